@@ -1,0 +1,118 @@
+import { Hono, type Context } from 'hono'
+import { Params } from './params'
+import { Refusal } from './refusal'
+import { isSigned } from './signature'
+
+export type Method = 'GET' | 'POST'
+
+/** One call as the areas see it; `user` is the caller's account. */
+export interface Call<User> {
+  params: Params
+  user: User
+  token: string
+}
+
+/** How a test makes the next calls of a path end. */
+export type Fault = { refuse: string; data?: unknown } | { status: number } | { http: number; body?: string } | 'silence'
+
+export interface Hosting {
+  /** Prints a line for the developer, such as an SMS code. */
+  log: (line: string) => void
+}
+
+/**
+ * What every area of the stand-in back end stands on: signed calls with their session, the reply envelope,
+ * the clock, and faults on demand.
+ */
+export function createCore<User>(host: Hosting) {
+  const app = new Hono()
+  const sessions = new Map<string, User>()
+  const faults = new Map<string, Fault[]>()
+  const calls: { path: string; params: Record<string, unknown> }[] = []
+  let offset = 0
+
+  const core = {
+    app,
+    sessions,
+    /** Every call that arrived, the newest last. */
+    calls,
+    log: host.log,
+
+    /** Unix time in milliseconds, with what a test added. */
+    now: () => Date.now() + offset,
+    seconds: () => Math.floor(core.now() / 1000),
+    advance: (milliseconds: number) => void (offset += milliseconds),
+
+    /** Makes the next call of a path end this way. */
+    fail(path: string, fault: Fault, times = 1) {
+      const key = path.replace(/^https?:\/\/[^/]+/, '')
+      faults.set(key, [...(faults.get(key) ?? []), ...Array<Fault>(times).fill(fault)])
+    },
+
+    openSession(user: User): string {
+      const token = crypto.randomUUID().replaceAll('-', '')
+      sessions.set(token, user)
+      return token
+    },
+
+    get: (path: string, handler: (call: Call<User>) => unknown) => register('GET', path, handler),
+    post: (path: string, handler: (call: Call<User>) => unknown) => register('POST', path, handler),
+    /** A call that needs no session; `user` is absent. */
+    open: (method: Method, path: string, handler: (call: Call<undefined>) => unknown) =>
+      register(method, path, handler as (call: Call<User>) => unknown, false),
+  }
+
+  function register(method: Method, path: string, handler: (call: Call<User>) => unknown, needsSession = true) {
+    app.on(method, path, async (context) => {
+      const params = await readParams(context)
+      calls.push({ path, params })
+      if (calls.length > 500) calls.shift()
+      const fault = faults.get(path)?.shift()
+      if (fault) return answerFault(context, fault)
+      if (!isSigned(context.req.header('access') ?? '', params)) return reply(context, 400, '签名错误')
+      const token = context.req.header('api-token') ?? ''
+      const user = sessions.get(token)
+      if (needsSession && !user) return reply(context, 401, '登录已失效，请重新登录')
+      try {
+        return reply(context, 200, '操作成功', await handler({ params: new Params(params), user: user as User, token }))
+      } catch (error) {
+        if (error instanceof Refusal) return reply(context, error.status, error.message, error.data)
+        throw error
+      }
+    })
+  }
+
+  return core
+}
+
+async function readParams({ req }: Context): Promise<Record<string, unknown>> {
+  if (req.method === 'GET') return req.query()
+  const body: unknown = await req.json().catch(() => ({}))
+  return typeof body === 'object' && body ? (body as Record<string, unknown>) : {}
+}
+
+const reply = (context: Context, status: number, message: string, data: unknown = null) =>
+  context.json(data instanceof Answer ? { status, message: data.message, data: data.data } : { status, message, data })
+
+/** What a handler returns when the app shows the server's own words. */
+export class Answer {
+  constructor(
+    readonly message: string,
+    readonly data: unknown = null,
+  ) {}
+}
+
+function answerFault(context: Context, fault: Fault): Response | Promise<Response> {
+  if (fault === 'silence') return new Promise<Response>(() => undefined)
+  if ('http' in fault) return context.text(fault.body ?? '', fault.http as 500)
+  if ('status' in fault) return reply(context, fault.status, '')
+  return reply(context, 400, fault.refuse, fault.data)
+}
+
+/** One page of a list, as every paged answer has it. */
+export function pageOf<T>(rows: T[], page: number, size = 10) {
+  return {
+    data: rows.slice((page - 1) * size, page * size),
+    next_page_url: rows.length > page * size ? `?page=${page + 1}` : null,
+  }
+}

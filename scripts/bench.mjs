@@ -1,0 +1,118 @@
+/**
+ * How quick the production build is: launch and opening a page, each beside an empty Vue page measured in the
+ * same run on a processor slowed 4 times, and the compressed size of what the first screen loads.
+ */
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import { build, preview } from 'vite'
+import { openPhone, serveBuild } from './browser.mjs'
+
+const runs = 15
+const root = process.cwd()
+mkdirSync(join(root, 'node_modules/.tmp'), { recursive: true })
+const folder = mkdtempSync(join(root, 'node_modules/.tmp/bench-'))
+
+async function serveEmptyPage(port) {
+  const source = join(folder, 'empty')
+  mkdirSync(source)
+  writeFileSync(join(source, 'index.html'), '<!doctype html><div id="app"></div><script type="module" src="./main.js"></script>')
+  writeFileSync(join(source, 'main.js'), "import { createApp, h } from 'vue'\ncreateApp({ render: () => h('p', { class: 'frame' }, 'x') }).mount('#app')\n")
+  const options = { configFile: false, logLevel: 'error', root: source, build: { outDir: join(folder, 'empty-dist') } }
+  await build(options)
+  const server = await preview({ ...options, preview: { port, strictPort: true } })
+  return { address: `http://localhost:${port}`, close: () => server.close() }
+}
+
+const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
+
+/** Notes the moment at which the first words stand on screen, measured from the navigation's start. */
+const watchFirstWords = () => {
+  const look = () => {
+    if (document.querySelector('.frame')?.textContent.trim()) requestAnimationFrame(() => (window.firstWords = performance.now()))
+    else requestAnimationFrame(look)
+  }
+  requestAnimationFrame(look)
+}
+
+async function slowPage(context) {
+  const page = await context.newPage()
+  const session = await context.newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  return page
+}
+
+async function launchTime(context, address) {
+  const page = await slowPage(context)
+  await page.addInitScript(watchFirstWords)
+  await page.goto(address)
+  const time = await (await page.waitForFunction(() => window.firstWords)).jsonValue()
+  await page.close()
+  return time
+}
+
+/** From the address change to the frame in which the new page's words stand; the page's code has been fetched before. */
+async function openingTime(context, address, route) {
+  const page = await slowPage(context)
+  const times = []
+  await page.goto(address)
+  await page.waitForTimeout(1500)
+  for (let run = 0; run < runs; run++) {
+    const time = await page.evaluate(
+      (hash) =>
+        new Promise((resolve) => {
+          const before = document.querySelector('.frame')
+          const start = performance.now()
+          location.hash = hash
+          const look = () => {
+            const now = [...document.querySelectorAll('.frame')].at(-1)
+            if (now && now !== before && now.querySelector('.scroll')?.textContent.trim()) resolve(performance.now() - start)
+            else requestAnimationFrame(look)
+          }
+          requestAnimationFrame(look)
+        }),
+      `${route}?run=${run}`,
+    )
+    if (run) times.push(time)
+    await page.waitForTimeout(150)
+  }
+  await page.close()
+  return median(times)
+}
+
+/** Scripts and styles that the first screen asks for before anything is touched. */
+async function firstLoad(context, address, outDir) {
+  const page = await context.newPage()
+  const files = new Set()
+  page.on('requestfinished', (request) => {
+    if (['script', 'stylesheet'].includes(request.resourceType())) files.add(new URL(request.url()).pathname)
+  })
+  await page.addInitScript(() => (window.requestIdleCallback = () => 0))
+  await page.goto(address, { waitUntil: 'networkidle' })
+  await page.close()
+  return [...files].reduce((sum, file) => sum + gzipSync(readFileSync(join(outDir, file))).length, 0)
+}
+
+const outDir = join(folder, 'dist')
+const app = await serveBuild(outDir, 5911)
+const empty = await serveEmptyPage(5912)
+const { browser, context } = await openPhone()
+
+const launches = { app: [], empty: [] }
+for (let run = 0; run < runs; run++) {
+  launches.empty.push(await launchTime(context, empty.address))
+  launches.app.push(await launchTime(context, app.address))
+}
+const opening = await openingTime(context, app.address, '#/pages/login/login')
+const bytes = await firstLoad(context, app.address, outDir)
+const base = median(launches.empty)
+
+console.log(`An empty Vue page shows after ${base.toFixed(0)} ms.`)
+console.log(`Launch to the first screen: ${(median(launches.app) / base).toFixed(2)} times that (aim: 1.5)`)
+console.log(`Opening a page: ${(opening / base).toFixed(2)} times that, ${opening.toFixed(0)} ms (aim: 100 ms)`)
+console.log(`First load: ${(bytes / 1000).toFixed(1)} kB gzip of scripts and styles (aim: 90 kB)`)
+
+await browser.close()
+await Promise.all([app.close(), empty.close()])
+rmSync(folder, { recursive: true, force: true })
+process.exit(0)

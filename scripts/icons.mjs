@@ -1,0 +1,168 @@
+// Draws every picture under public/static: `node scripts/icons.mjs`.
+// Run it after a change to a table; the pictures themselves are committed.
+import { circle, colours as c, glyph, rect, save, shade } from './icons/draw.mjs'
+import {
+  captionTile, coupon, header, loginHead, logo, noData, noNetwork, passBanner, slides, smartMeter, textTile,
+} from './icons/scenes.mjs'
+import { seedPictures } from './icons/seed.mjs'
+
+const tab = 74 // shown at 24.5 px
+const nav = 72 // shown at 24 px
+
+// path, glyph, colour, size in px, ground: none, "tint" (pale square), "disc" (full colour) or "person"
+const icons = [
+  // bottom navigation: resident, merchant, staff
+  ...tabs('footer_icon', { home: 'house', lingl: 'users-three', message: 'chat-circle-dots', life: 'shopping-bag', user: 'user' }),
+  ...tabs('business/tab', { home: 'clipboard-text', shangpin: 'package', lstore: 'storefront', user: 'user' }),
+  ...tabs('staff/tab', { work: 'squares-four', renwu: 'list-checks', message: 'chat-circle-dots', user: 'user' }),
+
+  // title bar: dark, and white for the bars that lie over a coloured picture
+  ...Object.entries({
+    back: 'caret-left-bold', close: 'x', refresh: 'arrow-clockwise', set: 'gear-six', more: 'dots-three-bold',
+    collection: 'star', share: 'share-network', notice: 'bell',
+  }).flatMap(([name, icon]) => [[`nav/${name}.png`, icon, c.dark, nav], [`nav/${name}_white.png`, icon, c.white, nav]]),
+  ['nav/collection_active.png', 'star-fill', c.yellow, nav],
+
+  // small signs
+  ['life/sousuo.png', 'magnifying-glass', c.grey, 54],
+  ['life/cha.png', 'x', c.grey, 60],
+  ['life/xiangxia.png', 'caret-down', c.grey, 48],
+  ['life/xiangshang.png', 'caret-up', c.grey, 48],
+  ['life/moreH.png', 'caret-right', c.grey, 48],
+  ['icons/add.png', 'plus-circle-fill', c.green, 72],
+  ['icons/camera.png', 'camera', c.grey, 96],
+  ['icons/email.png', 'envelope-simple-fill', c.green, 120, 'tint'],
+  ['payment/xinzeng.png', 'plus-circle-fill', c.green, 72],
+  ['payment/payment_selected.png', 'check-circle-fill', c.green, 72],
+  ['payment/payment_noselected.png', 'circle', '#C5CCD1', 72],
+
+  // ways to pay
+  ['icons/wx.svg', 'chat-circle-dots-fill', '#22B956', 48, 'disc'],
+  ['icons/alipay.svg', 'wallet-fill', '#2F7CF6', 48, 'disc'],
+  ['payment/wechat.png', 'chat-circle-dots-fill', '#22B956', 96, 'disc'],
+  ['payment/Alipay.png', 'wallet-fill', '#2F7CF6', 96, 'disc'],
+
+  // home tab
+  ['grid_icon/icon_dingwei.png', 'map-pin-fill', c.green, nav],
+  ['grid_icon/baoxiu.png', 'wrench-fill', c.orange, 132, 'tint'],
+  ['grid_icon/jianxiu.png', 'house-line-fill', c.blue, 132, 'tint'],
+  ['grid_icon/jiazheng.png', 'paint-brush-household-fill', c.purple, 132, 'tint'],
+  ['grid_icon/wuyepingjia.png', 'star-fill', c.yellow, 132, 'tint'],
+  ['grid_icon/jiaofei.png', 'receipt-fill', c.green, 132, 'tint'],
+  ['grid_icon/lianxi.png', 'phone-call-fill', c.blue, 132, 'tint'],
+  ['grid_icon/jianyi.png', 'chat-text-fill', c.orange, 132, 'tint'],
+
+  // mine tab
+  ['my_page/life.png', 'shopping-bag-fill', c.orange, 120, 'tint'],
+  ['my_page/point.png', 'coins-fill', c.yellow, 120, 'tint'],
+  ['my_page/door_manager.png', 'door-open-fill', c.blue, 120, 'tint'],
+  ['my_page/bill.png', 'receipt-fill', c.green, 120, 'tint'],
+  ['my_page/shop.png', 'storefront-fill', c.orange, 120, 'tint'],
+  ['my_page/ID.png', 'identification-card-fill', c.blue, 120, 'tint'],
+  ['my_page/collection.png', 'star-fill', c.yellow, 120, 'tint'],
+  ['my_page/eConnect.png', 'phone-call-fill', c.red, 120, 'tint'],
+  ['my_page/foloow_us.png', 'heart-fill', c.pink, 120, 'tint'],
+  ['my_page/about_us.png', 'info-fill', c.teal, 120, 'tint'],
+  ['my_page/my_work.png', 'briefcase-fill', c.purple, 120, 'tint'],
+
+  // fees: the records of the fee hub, the arrears list, the unit cards
+  ['payment/icon_zhuzai4.png', 'house-fill', c.green, 120, 'tint'],
+  ['payment/icon_shangpu4.png', 'storefront-fill', c.red, 120, 'tint'],
+  ['payment/icon_cheku4.png', 'garage-fill', c.orange, 120, 'tint'],
+  ['payment/shuifei3.png', 'drop-fill', c.blue, 120, 'tint'],
+  ['payment/cheche2.png', 'car-profile-fill', c.purple, 120, 'tint'],
+  ['payment/chucangjian2.png', 'package-fill', c.teal, 120, 'tint'],
+  ['payment/icon_shangpu.png', 'storefront-fill', '#FF4D4D', 120, 'disc'],
+  ['payment/icon_cheku.png', 'garage-fill', '#FF974D', 120, 'disc'],
+  ['payment/icon_zhuzhai.png', 'house-fill', c.accent, 120, 'disc'],
+  ['payment/icon_shuifei.png', 'drop-fill', '#4D88FF', 120, 'disc'],
+  ['payment/icon_jiaoqing.png', 'seal-check-fill', c.green, 160, 'tint'],
+  ['payment/zz.png', 'house-fill', c.green, 132, 'tint'],
+  ['payment/sp.png', 'storefront-fill', c.red, 132, 'tint'],
+
+  // record rows, by the record's type
+  ...[
+    ['storefront-fill', c.red], ['garage-fill', c.orange], ['house-fill', c.green], ['drop-fill', c.blue],
+    ['package-fill', c.teal], ['thermometer-hot-fill', c.red], ['car-profile-fill', c.purple], ['shopping-bag-fill', c.orange],
+    ['coins-fill', c.yellow], ['wallet-fill', c.green], ['ticket-fill', c.pink],
+  ].map(([icon, colour], at) => [`payment/type/${at + 1}.png`, icon, colour, 120, 'tint']),
+
+  // chat faces
+  ...Object.entries({
+    beishang: 'disappointed-face', bizui: 'zipper-mouth-face', daku: 'loudly-crying-face', daxiao: 'grinning-squinting-face',
+    emo: 'smiling-face-with-horns', fanu: 'pouting-face', feiwen: 'face-blowing-a-kiss', gaoguai: 'zany-face',
+    haixiu: 'flushed-face', jingkong: 'face-screaming-in-fear', jiong: 'grimacing-face', keai: 'smiling-face-with-hearts',
+    kuqi: 'crying-face', liuhan: 'downcast-face-with-sweat', liukoushui: 'drooling-face', nuli: 'flexed-biceps',
+    se: 'smiling-face-with-heart-eyes', shuaiqi: 'smiling-face-with-sunglasses', shuijiao: 'sleeping-face', tancai: 'money-mouth-face',
+    tanqi: 'face-exhaling', tiaopi: 'winking-face-with-tongue', touxiao: 'face-with-hand-over-mouth', weixiao: 'slightly-smiling-face',
+    weinan: 'confused-face', xiaoku: 'face-with-tears-of-joy', zaijian: 'waving-hand', ok: 'ok-hand', dianzan: 'thumbs-up',
+    liu: 'call-me-hand', ruo: 'thumbs-down', shenshou: 'palm-up-hand', yeah: 'victory-hand', zhangshou: 'hand-with-fingers-splayed',
+    zhiyin: 'backhand-index-pointing-right',
+  }).map(([name, face]) => [`emoji/bg-${name}.png`, `emoji:${face}`, '', 96]),
+
+  ['default/avatar.jpeg', 'user-fill', '#FFFFFF', 200, 'person'],
+]
+
+// path, drawing, width, height
+const pictures = [
+  ['logo.png', logo, 192, 192],
+  ['icons/no_data_icon.png', noData, 480, 480],
+  ['icons/no_network_icon.png', noNetwork, 480, 480],
+  ['login_bg.png', loginHead, 780, 440],
+  ...slides.map((slide, at) => [`lead/pic${at + 1}.png`, slide, 640, 600]),
+  ['home_pass_check_bg.png', passBanner, 702, 180],
+  ['discount.png', coupon(c.green), 702, 200],
+  ['discountLose.png', coupon('#A9B1B7'), 702, 200],
+
+  // heads of the mine tab and the pay pages
+  ['activity/five_bg.png', header('#009E72', 'house-line-fill'), 780, 420],
+  ['payment/house_bg.png', header('#009E72', 'house-fill'), 780, 420],
+  ['payment/sp_bg.png', header('#DE524D', 'storefront-fill'), 780, 420],
+  ['payment/purchased_park_payment_bg.png', header('#DB6B1C', 'garage-fill'), 780, 420],
+  ['payment/storage_room_payment_bg.png', header('#0E8C9F', 'package-fill'), 780, 420],
+  ['payment/water_bg.png', header('#3D7EF0', 'drop-fill'), 780, 420],
+  ['payment/smart_waber_bg.png', header('#4A72E0', 'gauge-fill'), 780, 420],
+
+  // tiles of the fee hub and the choice of water fee
+  ['payment/zzwyfx.png', captionTile('#0FAF7E', 'house-fill'), 220, 220],
+  ['payment/scoreWyf.png', captionTile('#EE6560', 'storefront-fill'), 220, 220],
+  ['payment/carKuwyfei.png', captionTile('#EE8740', 'garage-fill'), 220, 220],
+  ['payment/waterF.png', captionTile('#437FF0', 'drop-fill'), 220, 220],
+  ['payment/portZl.png', captionTile('#7F69E8', 'car-profile-fill'), 220, 220],
+  ['payment/cwzlx.png', captionTile('#7F69E8', 'letter-circle-p-fill'), 220, 220],
+  ['payment/chucj.png', captionTile('#1BA3B5', 'package-fill'), 220, 220],
+  ['payment/heating.png', captionTile('#E2607F', 'thermometer-hot-fill'), 220, 220],
+  ['payment/payment_water.png', textTile('#3D7EF0', 'drop-fill'), 702, 240],
+  ['payment/payment_smart_water.png', textTile('#0FAF7E', 'gauge-fill'), 702, 240],
+  ['payment/smart_meter.png', smartMeter, 702, 320],
+
+  // floating entries that sway a little
+  ['activity/friends_ceng.gif', sway('emoji:wrapped-gift', '#CDF3E5'), 144, 144],
+  ['activity/redbag_ceng.gif', sway('emoji:red-envelope', '#FFE7B8'), 144, 144],
+
+  ...seedPictures,
+]
+
+for (const [file, name, colour, size, ground] of icons) save(file, size, size, iconBody(name, colour, size, ground))
+for (const [file, draw, w, h] of pictures) save(file, w, h, draw(w, h))
+console.log(`${icons.length + pictures.length} pictures drawn`)
+
+function tabs(folder, glyphs) {
+  return Object.entries(glyphs).flatMap(([name, icon]) => [
+    [`${folder}/${name}_nor.png`, icon, c.grey, tab],
+    [`${folder}/${name}_sel.png`, `${icon}-fill`, c.green, tab],
+  ])
+}
+
+function iconBody(name, colour, size, ground) {
+  const middle = size / 2
+  if (ground === 'tint') return rect(0, 0, size, size, shade(colour, 0.87), size * 0.3) + glyph(name, colour, middle, middle, size * 0.58)
+  if (ground === 'disc') return circle(middle, middle, middle, colour) + glyph(name, c.white, middle, middle, size * 0.6)
+  if (ground === 'person') return rect(0, 0, size, size, '#BDE9DB') + glyph(name, colour, middle, size * 0.56, size * 0.86)
+  return glyph(name, colour, middle, middle, size)
+}
+
+function sway(name, ground) {
+  return (w, h) => [0, 5, 8, 5, 0, -5, -8, -5].map((turn) =>
+    circle(w / 2, h / 2, w / 2 - 1, c.white) + circle(w / 2, h / 2, w / 2 - 6, ground) + glyph(name, '', w / 2, h / 2, w * 0.62, { turn }))
+}

@@ -1,0 +1,86 @@
+// Pictures of the seeded estate: what residents, shops and the property office would have uploaded.
+import { circle, colours as c, ellipse, fade, glyph, path, rect, shade } from './draw.mjs'
+import { building, cloud, hill, towers, tree } from './scenes.mjs'
+
+const emoji = (name, x, y, size, options) => glyph(`emoji:${name}`, '', x, y, size, options)
+
+const garden = (w, h) =>
+  fade(w, h, '#CBEFFF', '#F1FBF2') + circle(w * 0.13, h * 0.26, 50, '#FFDD83') + cloud(w * 0.3, h * 0.24, 56) + cloud(w * 0.66, h * 0.18, 44) +
+  building(w * 0.5, h * 0.76, 120, 190, '#F6C9A6') + building(w * 0.62, h * 0.76, 130, 250, '#F2B48A') + building(w * 0.75, h * 0.76, 120, 210, '#F8D4B6') +
+  hill(w, h, h * 0.68, '#8FDCB0', 20) + hill(w, h, h * 0.82, '#54C48D', -16) +
+  tree(w * 0.08, h * 0.8, 190) + tree(w * 0.2, h * 0.76, 150, '#F49AB5') + tree(w * 0.32, h * 0.77, 170, '#F7AFC4') + tree(w * 0.92, h * 0.86, 200, '#F49AB5') +
+  ['tulip', 'blossom', 'sunflower', 'tulip', 'cherry-blossom', 'tulip', 'blossom'].map((name, i) => emoji(name, w * (0.12 + i * 0.125), h * (0.9 - (i % 2) * 0.03), 56)).join('')
+
+const payment = (w, h) =>
+  fade(w, h, '#00B383', '#12CF97') + circle(w * 0.74, h * 0.5, 300, '#FFFFFF', 0.09) + circle(w * 0.74, h * 0.5, 210, '#FFFFFF', 0.11) + towers(0, h, w, h * 0.44, '#FFFFFF', 0.1) +
+  `<g transform="rotate(5 ${w * 0.74} ${h * 0.5})">` + rect(w * 0.74 - 95, h * 0.12, 190, 350, c.dark, 30) + rect(w * 0.74 - 84, h * 0.12 + 11, 168, 328, '#FFFFFF', 21) +
+  emoji('house', w * 0.74, h * 0.37, 100) + rect(w * 0.74 - 54, h * 0.51, 108, 12, '#CED8DC', 6) + rect(w * 0.74 - 36, h * 0.55, 72, 12, '#E4EAEC', 6) +
+  rect(w * 0.74 - 62, h * 0.66, 124, 44, c.accent, 22) + glyph('check-bold', '#FFFFFF', w * 0.74, h * 0.66 + 22, 30) + '</g>' +
+  emoji('coin', w * 0.57, h * 0.34, 84) + emoji('coin', w * 0.91, h * 0.7, 100) + emoji('wrapped-gift', w * 0.58, h * 0.76, 124) +
+  glyph('receipt-fill', '#FFFFFF', w * 0.2, h * 0.5, 210, { turn: -8, opacity: 0.95 }) +
+  glyph('sparkle-fill', '#FFF1B8', w * 0.3, h * 0.2, 46) + glyph('sparkle-fill', '#FFF1B8', w * 0.92, h * 0.22, 54)
+
+const fireSafety = (w, h) =>
+  fade(w, h, '#FFE4D4', '#FFF6EF') + towers(w * 0.02, h * 0.84, w * 0.96, h * 0.62, '#FFD0B5') + rect(0, h * 0.82, w, h * 0.18, '#F2A079') + rect(0, h * 0.9, w, 8, '#FFFFFF', 0, 0.6) +
+  emoji('fire-engine', w * 0.3, h * 0.66, 300) + emoji('firefighter', w * 0.6, h * 0.6, 250) + emoji('fire-extinguisher', w * 0.8, h * 0.66, 190) +
+  emoji('bell', w * 0.73, h * 0.2, 74, { turn: 14 }) + cloud(w * 0.14, h * 0.2, 46) + cloud(w * 0.46, h * 0.16, 38)
+
+const stall = (x, y, w, colour, goods) => {
+  const strip = w / 6
+  return rect(x + 12, y, 8, 190, '#B98A62') + rect(x + w - 20, y, 8, 190, '#B98A62') + rect(x, y + 110, w, 84, '#DDAE82', 8) + rect(x, y + 110, w, 14, '#C89368', 6) +
+    goods.map((name, i) => emoji(name, x + w * (0.2 + i * 0.3), y + 82, 70)).join('') +
+    [0, 1, 2, 3, 4, 5].map((i) => path(`M${x + i * strip} ${y - 46}h${strip}v46a${strip / 2} ${strip / 2} 0 0 1 ${-strip} 0z`, i % 2 ? '#FFFFFF' : colour)).join('')
+}
+
+const market = (w, h) =>
+  fade(w, h, '#FFF3CF', '#FFFAEC') + towers(0, h * 0.8, w, h * 0.62, '#FBE3AB') + rect(0, h * 0.8, w, h * 0.2, '#BFE5C9') +
+  stall(w * 0.06, h * 0.42, 280, c.red, ['red-apple', 'tangerine', 'grapes']) + stall(w * 0.375, h * 0.42, 280, c.green, ['leafy-green', 'tomato', 'carrot']) + stall(w * 0.69, h * 0.42, 280, c.blue, ['bread', 'croissant', 'honey-pot']) +
+  ['#FF8A8E', '#FFC94D', '#6FD6B3', '#8FB5FF'].flatMap((colour, i) => [0, 1, 2].map((j) => path(`M${w * (0.04 + (i + j * 4) * 0.08)} ${28 + 14 * Math.sin(i + j)}h40l-20 38z`, colour))).join('') +
+  tree(w * 0.345, h * 0.88, 120) + tree(w * 0.665, h * 0.88, 120)
+
+/** A cover: a soft ground, one large thing and two small ones beside it. */
+const cover = (colour, main, left, right) => (w, h) =>
+  rect(0, 0, w, h, shade(colour, 0.8)) + circle(w / 2, h * 0.52, h * 0.4, '#FFFFFF', 0.55) + towers(0, h, w, h * 0.4, shade(colour, 0.68)) + rect(0, h * 0.86, w, h * 0.14, shade(colour, 0.5)) +
+  cloud(w * 0.14, h * 0.2, 34, '#FFFFFF', 0.8) + cloud(w * 0.87, h * 0.26, 28, '#FFFFFF', 0.8) +
+  emoji(main, w / 2, h * 0.53, h * 0.56) + emoji(left, w * 0.2, h * 0.74, h * 0.29) + emoji(right, w * 0.8, h * 0.74, h * 0.29)
+
+const shopLogo = (colour, icon) => (w, h) =>
+  rect(0, 0, w, h, colour) + circle(w / 2, h / 2, w * 0.37, shade(colour, 0.16)) + glyph(icon, '#FFFFFF', w / 2, h / 2, w * 0.48)
+
+const goods = (ground, name) => (w, h) =>
+  rect(0, 0, w, h, ground) + circle(w / 2, h * 0.48, w * 0.37, '#FFFFFF', 0.6) + ellipse(w / 2, h * 0.78, w * 0.24, 10, shade(ground, -0.12)) + emoji(name, w / 2, h * 0.5, w * 0.56)
+
+/** The glyphs' people are blond in the lighter skin tones; the estate's are dark-haired. */
+const avatar = (ground, name, size = 0.74) => (w, h) =>
+  rect(0, 0, w, h, ground) + emoji(name, w / 2, h * 0.52, w * size).replace(/#fff9ba|#a56953/g, '#3D3130')
+
+const folder = (name, w, h, pictures) => Object.entries(pictures).map(([file, draw]) => [`seed/${name}/${file}`, draw, w, h])
+
+export const seedPictures = [
+  ...folder('banner', 1125, 480, { 'garden.jpg': garden, 'payment.jpg': payment, 'fire-safety.jpg': fireSafety, 'market.jpg': market }),
+  ...folder('cover', 600, 400, {
+    'water-outage.jpg': cover(c.blue, 'droplet', 'wrench', 'bucket'),
+    'lift-service.jpg': cover(c.purple, 'elevator', 'toolbox', 'construction-worker'),
+    'tree-planting.jpg': cover(c.green, 'deciduous-tree', 'seedling', 'bucket'),
+    'waste-sorting.jpg': cover(c.teal, 'recycling-symbol', 'wastebasket', 'newspaper'),
+    'lantern-festival.jpg': cover(c.orange, 'red-paper-lantern', 'moon-cake', 'fireworks'),
+    'health-day.jpg': cover(c.pink, 'stethoscope', 'red-heart', 'adhesive-bandage'),
+    'ev-charging.jpg': cover(c.yellow, 'motor-scooter', 'electric-plug', 'battery'),
+    'reading-room.jpg': cover('#6C93B8', 'books', 'potted-plant', 'hot-beverage'),
+  }),
+  ...folder('shop', 240, 240, {
+    'grocery.png': shopLogo('#2DBE7E', 'carrot-fill'), 'bakery.png': shopLogo('#E8964A', 'bread-fill'), 'noodles.png': shopLogo('#E8615A', 'bowl-steam-fill'), 'fruit.png': shopLogo('#F2803D', 'orange-fill'),
+    'laundry.png': shopLogo('#4A8DF0', 't-shirt-fill'), 'flowers.png': shopLogo('#E8739B', 'flower-tulip-fill'), 'pharmacy.png': shopLogo('#23AFA3', 'first-aid-kit-fill'), 'pets.png': shopLogo('#8B74DE', 'paw-print-fill'),
+    'coffee.png': shopLogo('#8D6B54', 'coffee-fill'), 'hardware.png': shopLogo('#5B7488', 'wrench-fill'),
+  }),
+  ...folder('goods', 400, 400, {
+    'apples.jpg': goods('#FFE4E0', 'red-apple'), 'oranges.jpg': goods('#FFEBD2', 'tangerine'), 'strawberries.jpg': goods('#FFE1E6', 'strawberry'), 'greens.jpg': goods('#DFF3DF', 'leafy-green'),
+    'tomatoes.jpg': goods('#FFE5DC', 'tomato'), 'eggs.jpg': goods('#F6EBDD', 'egg'), 'milk.jpg': goods('#DFECFB', 'glass-of-milk'), 'bread.jpg': goods('#FBECD3', 'bread'),
+    'croissant.jpg': goods('#FCEBD8', 'croissant'), 'noodles.jpg': goods('#FFE9D6', 'steaming-bowl'), 'dumplings.jpg': goods('#EAF0E2', 'dumpling'), 'rice.jpg': goods('#E3EAF6', 'cooked-rice'),
+    'coffee.jpg': goods('#EFE5DC', 'hot-beverage'), 'bouquet.jpg': goods('#FBE3EE', 'bouquet'), 'shirt.jpg': goods('#DDEBFA', 't-shirt'), 'paper.jpg': goods('#E7E8F5', 'roll-of-paper'),
+  }),
+  ...folder('avatar', 200, 200, {
+    '1.jpg': avatar('#CDEFE2', 'woman-medium-light'), '2.jpg': avatar('#D5E4FB', 'man-medium-light'), '3.jpg': avatar('#FCE3D0', 'old-woman-medium-light'), '4.jpg': avatar('#E3E0F8', 'old-man-medium-light'),
+    '5.jpg': avatar('#FFE9B8', 'girl-medium-light'), '6.jpg': avatar('#FBDDE6', 'cat-face', 0.66), '7.jpg': avatar('#D8EEF5', 'panda', 0.66), '8.jpg': avatar('#DDF1D4', 'sunflower', 0.66),
+  }),
+]

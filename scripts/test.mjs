@@ -1,0 +1,13 @@
+/** Types, lint, all tests in Chromium, and the production build up to its first screen. Arguments go to vitest alone. */
+import { spawnSync } from 'node:child_process'
+
+const some = process.argv.slice(2)
+const steps = some.length
+  ? [['vitest', 'run', ...some]]
+  : [['vue-tsc', '--noEmit'], ['eslint', '.', '--max-warnings=0'], ['vitest', 'run'], ['node', 'scripts/smoke.mjs']]
+
+for (const [command, ...args] of steps) {
+  console.log(`\n> ${command} ${args.join(' ')}`)
+  const { status } = spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' })
+  if (status !== 0) process.exit(status ?? 1)
+}

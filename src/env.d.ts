@@ -1,0 +1,9 @@
+/// <reference types="vite/client" />
+
+interface ImportMetaEnv {
+  readonly VITE_API_URL: string
+  readonly VITE_FILE_URL: string
+  readonly VITE_SOCKET_URL: string
+  readonly VITE_SIGN_KEY: string
+  readonly VITE_SIGN_IV: string
+}

@@ -1,0 +1,309 @@
+import { computed, inject, markRaw, onScopeDispose, reactive, ref, shallowReactive, type Component, type InjectionKey } from 'vue'
+
+/** The stack of live pages. The last one is on screen; those under it keep their state. */
+
+/** The page table adds its paths here, so that a link to a page that doesn't exist is a type error. */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface PageTable {}
+export type Route = `/${keyof PageTable & string}`
+
+export interface WindowOptions {
+  title?: string
+  /** The system title bar: white unless said otherwise. */
+  bar?: 'hidden' | 'lightGrey' | 'grey' | 'green' | 'orange' | 'transparent'
+  button?: { text?: string; icon?: 'share'; color?: string }
+  pullDown?: true
+  /** How near the end of the page counts as reached, in px; 100 when absent. */
+  bottom?: number
+  banner?: 'push-two' | 'none'
+  bounce?: false
+  scrollBar?: false
+  opens?: 'pop'
+  /** These two are for the phone's web view, which owns the soft keyboard. */
+  keyboard?: 'resize'
+  keyboardBar?: false
+}
+
+type Handler = () => unknown
+type HandlerKind = 'show' | 'hide' | 'pullDown' | 'reachBottom' | 'barButton' | 'scroll'
+
+export interface Page {
+  id: number
+  path: string
+  options: Record<string, string>
+  window: WindowOptions
+  title: string
+  buttonText: string
+  /** Opened by an address and not by a page, so it has nothing under it to go back to. */
+  byAddress: boolean
+  component: Component | null
+  failure: 'unknown' | 'unbuilt' | 'unloaded' | null
+  scroller: HTMLElement | null
+  handlers: Record<HandlerKind, Set<Handler>>
+}
+
+export type Query = Record<string, string | number | boolean | null | undefined>
+type Loader = () => Promise<{ default: Component }>
+
+interface Setup {
+  table: Record<string, WindowOptions>
+  loaders: Record<string, Loader>
+  entry: string
+}
+
+let setup: Setup = { table: {}, loaders: {}, entry: '' }
+let lastId = 0
+const loaded = new Map<string, Component>()
+
+export const stack = shallowReactive<Page[]>([])
+/** How the last change of the stack moves on screen. */
+export const motion = ref<'slide' | 'none'>('none')
+export const topPage = () => stack[stack.length - 1]
+
+// ---- opening and closing
+
+export function openPage(route: Route, query?: Query) {
+  changeStack('slide', () => stack.push(makePage(route.slice(1), decodeQuery(query))))
+}
+
+/** Opens a page in the place of the top one. */
+export function replacePage(route: Route, query?: Query) {
+  changeStack('none', () => stack.splice(-1, 1, makePage(route.slice(1), decodeQuery(query))))
+}
+
+/** Closes all pages and opens this one. */
+export function relaunch(route: Route, query?: Query) {
+  changeStack('none', () => stack.splice(0, Infinity, makePage(route.slice(1), decodeQuery(query))))
+}
+
+/** Closes the top page, or several; the lowest page stays, unless only an address had opened it. */
+export function back(count = 1) {
+  if (stack.length > 1) changeStack('slide', () => stack.splice(-Math.min(count, stack.length - 1)))
+  else if (topPage()?.byAddress) relaunch(`/${setup.entry}` as Route)
+}
+
+export const canGoBack = () => stack.length > 1 || Boolean(topPage()?.byAddress)
+
+function changeStack(move: 'slide' | 'none', change: () => void) {
+  motion.value = move
+  change()
+  syncHistory()
+}
+
+function makePage(path: string, options: Record<string, string>): Page {
+  const window = setup.table[path]
+  const page: Page = reactive({
+    id: ++lastId,
+    path,
+    options,
+    window: window ?? {},
+    title: window?.title ?? (window ? '首页' : ''),
+    buttonText: window?.button?.text ?? '',
+    byAddress: false,
+    component: null,
+    failure: window ? null : 'unknown',
+    scroller: null,
+    handlers: { show: new Set(), hide: new Set(), pullDown: new Set(), reachBottom: new Set(), barButton: new Set(), scroll: new Set() },
+  }) as Page
+  if (window) void loadPage(page)
+  return page
+}
+
+/** Fetches a page's code; what was fetched before is there at once. */
+export async function loadPage(page: Page) {
+  page.failure = null
+  const ready = loaded.get(page.path)
+  if (ready) {
+    page.component = ready
+    return
+  }
+  if (!setup.loaders[page.path]) {
+    page.failure = 'unbuilt'
+    return
+  }
+  try {
+    page.component = await fetchPage(page.path)
+  } catch {
+    page.failure = 'unloaded'
+  }
+}
+
+async function fetchPage(path: string) {
+  const { default: component } = await setup.loaders[path]!()
+  const raw = markRaw(component)
+  loaded.set(path, raw)
+  return raw
+}
+
+/** Fetches the code of pages that are likely to open next, while the phone has nothing else to do. */
+export function preloadPages(paths: readonly string[]) {
+  const waiting = paths.filter((path) => setup.loaders[path] && !loaded.has(path))
+  const next = () => {
+    const path = waiting.shift()
+    if (path) void fetchPage(path).then(whenIdle, () => undefined)
+  }
+  const whenIdle = () => ('requestIdleCallback' in window ? requestIdleCallback(next) : setTimeout(next, 200))
+  whenIdle()
+}
+
+/** Runs the handlers that a page has for one of its moments, and waits for them. */
+export function run(page: Page, kind: HandlerKind) {
+  return Promise.allSettled([...page.handlers[kind]].map(async (handler) => handler())).then((ends) => {
+    for (const end of ends) if (end.status === 'rejected') void Promise.reject(end.reason)
+  })
+}
+
+/** The frame tells where its page scrolls. */
+export function setScroller(page: Page, element: HTMLElement | null) {
+  page.scroller = element
+}
+
+/** Whether the view has come as near to the end of the page as its window options ask. */
+export function isAtEnd({ scroller, window }: Page) {
+  return Boolean(scroller) && scroller!.scrollHeight - scroller!.scrollTop - scroller!.clientHeight <= (window.bottom ?? 100)
+}
+
+// ---- addresses
+
+function decodeQuery(query: Query = {}): Record<string, string> {
+  return Object.fromEntries(Object.entries(query).flatMap(([name, value]) => (value == null ? [] : [[name, String(value)]])))
+}
+
+const addressOf = (page: Page) => {
+  const query = new URLSearchParams(page.options).toString()
+  return `#/${page.path}${query && `?${query}`}`
+}
+
+function pageAt(hash: string): Page {
+  const [path = '', query] = hash.replace(/^#?\/*/, '').split(/\?(.*)/s)
+  const page = makePage(path || setup.entry, Object.fromEntries(new URLSearchParams(query)))
+  page.byAddress = page.path !== setup.entry
+  return page
+}
+
+// ---- the back key
+
+/*
+ * The browser's history holds one entry, and a second one above it while the back key has something to close.
+ * So the key never leaves the app by surprise, and the history never gets out of step with the stack.
+ */
+const closers = shallowReactive<(() => void)[]>([])
+let guarded = false
+let leaving = false
+
+/** The back key runs `close` before it closes a page. Returns how to take that back. */
+export function closeOnBack(close: () => void): () => void {
+  closers.push(close)
+  syncHistory()
+  return () => {
+    const index = closers.indexOf(close)
+    if (index >= 0) closers.splice(index, 1)
+    syncHistory()
+  }
+}
+
+function syncHistory() {
+  const page = topPage()
+  if (leaving || !page) return
+  const wanted = canGoBack() || closers.length > 0
+  if (wanted && !guarded) {
+    history.pushState('above', '', addressOf(page))
+    guarded = true
+  } else if (!wanted && guarded) {
+    leaving = true
+    history.back()
+  } else {
+    history.replaceState(guarded ? 'above' : 'base', '', addressOf(page))
+  }
+}
+
+function onPopState({ state }: PopStateEvent) {
+  if (state === null) {
+    // An address typed by hand.
+    guarded = false
+    history.replaceState('base', '')
+    changeStack('none', () => stack.splice(0, Infinity, pageAt(location.hash)))
+  } else if (leaving) {
+    leaving = false
+    guarded = false
+    syncHistory()
+  } else if (guarded) {
+    guarded = false
+    const close = closers[closers.length - 1]
+    if (close) close()
+    else back()
+    syncHistory()
+  } else {
+    guarded = state === 'above'
+    syncHistory()
+  }
+}
+
+/** Opens the page that the address names, or the entry page. */
+export function startPages(options: Setup): () => void {
+  setup = options
+  guarded = history.state === 'above'
+  addEventListener('popstate', onPopState)
+  changeStack('none', () => stack.splice(0, Infinity, pageAt(location.hash)))
+  return () => {
+    removeEventListener('popstate', onPopState)
+    stack.splice(0)
+    closers.splice(0)
+  }
+}
+
+// ---- what a page sees
+
+export const pageKey: InjectionKey<Page> = Symbol('page')
+
+/**
+ * The page that a component stands on: its options, its moments and its ways on.
+ * The ways on work only while the page is on top, so neither a second tap nor a late timer moves the user twice.
+ */
+export function usePage() {
+  const page = inject(pageKey)!
+  const timers = new Set<ReturnType<typeof setTimeout>>()
+  onScopeDispose(() => timers.forEach(clearTimeout))
+
+  const on = (kind: HandlerKind) => (handler: Handler) => {
+    page.handlers[kind].add(handler)
+    onScopeDispose(() => page.handlers[kind].delete(handler))
+  }
+  const onTop = <A extends unknown[]>(go: (...args: A) => void) => (...args: A) => {
+    if (topPage() === page) go(...args)
+  }
+
+  return {
+    options: page.options,
+    isTop: computed(() => topPage() === page),
+    /** Runs when the page opens and whenever it comes back to the top. */
+    onShow: on('show'),
+    onHide: on('hide'),
+    /** The refresh indicator stays until the handler has finished. */
+    onPullDown: on('pullDown'),
+    onReachBottom: on('reachBottom'),
+    onBarButton: on('barButton'),
+    onScroll: on('scroll'),
+    isAtEnd: () => isAtEnd(page),
+    scrollTop: () => page.scroller?.scrollTop ?? 0,
+    scrollTo: (top: number) => page.scroller?.scrollTo({ top }),
+    setTitle: (text: string) => void (page.title = text),
+    setBarButton: (text: string) => void (page.buttonText = text),
+    /** Runs once after the delay, unless the page has closed by then. */
+    after(delay: number, step: () => void) {
+      const timer = setTimeout(() => {
+        timers.delete(timer)
+        step()
+      }, delay)
+      timers.add(timer)
+      return () => {
+        clearTimeout(timer)
+        timers.delete(timer)
+      }
+    },
+    openPage: onTop(openPage),
+    replacePage: onTop(replacePage),
+    relaunch: onTop(relaunch),
+    back: onTop((count?: number) => back(typeof count === 'number' ? count : 1)),
+  }
+}

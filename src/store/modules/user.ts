@@ -1,0 +1,44 @@
+import { $api } from '../../common/api'
+import { formatTime } from '../../common/public'
+import { $ajax } from '../../common/request'
+import type { BoundUnit } from '../../types/units'
+import type { User } from '../../types/user'
+import { state } from '../state'
+
+export const userMutations = {
+  set_bind_house_list(list: BoundUnit[]) {
+    state.user_store.all_bind_house_list = list.map((house) => ({
+      ...house,
+      created_at: house.created_at && formatTime(house.created_at),
+      updated_at: house.updated_at && formatTime(house.updated_at),
+    }))
+  },
+  set_bind_shop_addr_list(list: BoundUnit[]) {
+    state.user_store.all_shop_addr_list = list
+  },
+  set_bind_car_addr_list(list: BoundUnit[]) {
+    state.user_store.all_car_addr_list = list
+  },
+  set_user_info(user: Partial<User>) {
+    state.user_store.userInfo = user
+  },
+}
+
+export const userActions = {
+  async get_bind_house_list() {
+    const { data } = await $ajax<BoundUnit[] | null>({ url: $api.houseBindList, data: { type: 3 } }, false)
+    if (data) userMutations.set_bind_house_list(data)
+  },
+  async get_bind_shop_addr_list() {
+    const { data } = await $ajax<BoundUnit[] | null>({ url: $api.getShopAddrLisr }, false)
+    if (data) userMutations.set_bind_shop_addr_list(data)
+  },
+  async get_bind_car_addr_list() {
+    const { data } = await $ajax<BoundUnit[] | null>({ url: $api.carportList })
+    if (data) userMutations.set_bind_car_addr_list(data)
+  },
+  async get_user_info() {
+    const { data } = await $ajax<User | null>({ url: $api.getMyInfo }, false)
+    if (data) userMutations.set_user_info(data)
+  },
+}

@@ -1,0 +1,26 @@
+/** The signed-in user, as the server sends it and the phone keeps it. */
+export interface User {
+  uid: number
+  api_token: string
+  /** 1 member (a merchant when a shop is bound), 3 staff, 4 a user without binding checks */
+  type: number
+  bind: { bind_shop: { sid: number } | null; bind_housing: 0 | 1 }
+  housing: { hid: number; name: string }
+  /** 1 after real-name verification */
+  is_audited: number
+  extend: { real_name: string; id_card: string } | null
+  nickname: string
+  face: string
+  sign: string
+  sex: number
+  age: string
+  phone: string
+  email: string
+  balance: string
+  score: number
+  /** Staff only: department, level, title and company. */
+  oid?: number
+  job?: number
+  jobtxt?: string
+  company?: string
+}

@@ -1,0 +1,113 @@
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { openPage, back, relaunch, replacePage, stack, startPages, usePage, type Route } from '../src/platform/pages'
+import { launch } from './launch'
+
+const paths = () => stack.map(({ path }) => path.split('/').at(-1))
+const backKey = () => history.back()
+
+/** Gives the app pages of our own, to see what the page stack does for them. */
+async function launchWith(pages: Record<string, () => () => unknown>, table = {}) {
+  const { screen } = await launch()
+  history.replaceState('base', '', '#')
+  const loaders = Object.fromEntries(
+    Object.entries(pages).map(([path, setup]) => [path, async () => ({ default: defineComponent(setup as never) })]),
+  )
+  startPages({ loaders, entry: Object.keys(pages)[0]!, table: { ...Object.fromEntries(Object.keys(pages).map((path) => [path, {}])), ...table } })
+  return screen
+}
+
+test('values reach the next page whole, also through the address', async () => {
+  await launch()
+  const title = '3#楼 & 商铺 100% a+b ?'
+  openPage('/pages/home/payment', { id: 7, title, none: undefined })
+  expect(stack.at(-1)?.options).toEqual({ id: '7', title })
+  const address = location.hash
+  back()
+  await vi.waitFor(() => expect(location.hash).not.toBe(address))
+  location.hash = address
+  await vi.waitFor(() => expect(stack.at(-1)?.options).toEqual({ id: '7', title }))
+})
+
+test('the back key closes the top page, and leaves the lower ones as they were', async () => {
+  await launch()
+  openPage('/pages/home/payment')
+  openPage('/pages/home/pay_history')
+  openPage('/pages/home/vote_list')
+  backKey()
+  await vi.waitFor(() => expect(paths()).toEqual(['splash', 'payment', 'pay_history']))
+  replacePage('/pages/home/notice_list')
+  backKey()
+  await vi.waitFor(() => expect(paths()).toEqual(['splash', 'payment']))
+  back()
+  openPage('/pages/home/vote_list')
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(paths()).toEqual(['splash', 'vote_list'])
+  backKey()
+  await vi.waitFor(() => expect(paths()).toEqual(['splash']))
+  relaunch('/pages/home/payment')
+  expect(paths()).toEqual(['payment'])
+})
+
+test('an unknown address says so and leads back', async () => {
+  const { screen } = await launch()
+  openPage('/pages/nowhere' as Route)
+  await expect.element(screen.getByText('没有找到这个页面')).toBeVisible()
+  await screen.getByRole('button', { name: '返回' }).last().click()
+  expect(paths()).toEqual(['splash'])
+})
+
+test('a page moves the user only while it is on top, and its timers end with it', async () => {
+  const steps: string[] = []
+  let page!: ReturnType<typeof usePage>
+  const screen = await launchWith({
+    home: () => () => h('p', 'home'),
+    order: () => {
+      page = usePage()
+      page.onShow(() => steps.push('show'))
+      page.onHide(() => steps.push('hide'))
+      page.after(50, () => steps.push('late'))
+      return () => h('p', 'order')
+    },
+  })
+  openPage('/order' as Route)
+  await expect.element(screen.getByText('order')).toBeVisible()
+  page.openPage('/home' as Route)
+  page.openPage('/home' as Route)
+  page.back()
+  expect(paths()).toEqual(['home', 'order', 'home'])
+  await vi.waitFor(() => expect(steps).toContain('hide'))
+  back()
+  await vi.waitFor(() => expect(steps.toSorted()).toEqual(['hide', 'late', 'show', 'show']))
+  page.after(30, () => steps.push('too late'))
+  page.back()
+  page.back()
+  await new Promise((resolve) => setTimeout(resolve, 60))
+  expect(paths()).toEqual(['home'])
+  expect(steps).not.toContain('too late')
+})
+
+test('the end of a long page is reached once for each length', async () => {
+  let reached = 0
+  const screen = await launchWith(
+    {
+      long: () => {
+        usePage().onReachBottom(() => reached++)
+        return () => h('div', { style: 'height: 3000px' }, 'rows')
+      },
+    },
+    { long: { bottom: 50 } },
+  )
+  await expect.element(screen.getByText('rows')).toBeVisible()
+  const scroller = stack[0]!.scroller!
+  const scrollTo = async (top: number) => {
+    scroller.scrollTop = top
+    await new Promise((resolve) => setTimeout(resolve, 50))
+  }
+  const end = scroller.scrollHeight - scroller.clientHeight
+  await scrollTo(end - 60)
+  expect(reached).toBe(0)
+  await scrollTo(end - 40)
+  await scrollTo(end)
+  expect(reached).toBe(1)
+})
