@@ -2,6 +2,7 @@ import vue from '@vitejs/plugin-vue'
 import { playwright } from '@vitest/browser-playwright'
 import type { Plugin as PostcssPlugin } from 'postcss'
 import { defineConfig, type Plugin } from 'vitest/config'
+import packageJson from './package.json' with { type: 'json' }
 import { findChromium } from './scripts/chromium.mjs'
 import { loadEnv, runnerImport } from 'vite'
 
@@ -26,6 +27,8 @@ const rpx: PostcssPlugin = {
   },
 }
 
+const position = { permissions: ['geolocation'], geolocation: { longitude: 121.47, latitude: 31.23 } }
+
 const port = Number(process.env.PORT) || 5173
 
 const testing = Boolean(process.env.VITEST)
@@ -36,9 +39,13 @@ const backend = testing ? [] : (await runnerImport<typeof import('./backend/vite
 
 export default defineConfig({
   plugins: [vue(), needSettings, backend],
+  define: { __VERSION__: JSON.stringify(packageJson.version) },
   css: { postcss: { plugins: [rpx] } },
-  server: { port, strictPort: true },
+  // Several test runs may stand side by side.
+  server: { port, strictPort: !testing },
   preview: { port, strictPort: true },
+  // Found only when a page first needs them, they would make the development server reload the app.
+  optimizeDeps: { include: ['dompurify', 'vant/es/image-preview', 'vant/es/picker', 'vant/es/swipe', 'vant/es/swipe-item'] },
   build: { target: 'es2022' },
   test: {
     include: ['tests/**/*.test.ts'],
@@ -50,7 +57,7 @@ export default defineConfig({
       viewport: { width: 390, height: 844 },
       provider: playwright({
         launchOptions: { executablePath: testing ? findChromium() : undefined },
-        contextOptions: { reducedMotion: 'reduce', hasTouch: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai' },
+        contextOptions: { reducedMotion: 'reduce', hasTouch: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai', ...position },
         actionTimeout: 3000,
       }),
       instances: [{ browser: 'chromium' }],

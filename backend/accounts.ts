@@ -1,4 +1,4 @@
-import type { User } from '../src/types/user'
+import type { BoundShop, User } from '../src/types/user'
 import { estateName } from './estates'
 
 /** Everybody who has an account, with what only the server knows of them. */
@@ -6,7 +6,9 @@ export interface Account extends Omit<User, 'api_token'> {
   password: string
 }
 
-const base = {
+/** What every new member starts with. */
+export const newAccount = {
+  type: 1,
   password: 'halvora1',
   extend: null,
   sign: '',
@@ -16,16 +18,31 @@ const base = {
   balance: '0.00',
   score: 0,
   is_audited: 0,
+  face: '',
+  housing: { hid: 0, name: '' },
+}
+
+const fruitShop: BoundShop = {
+  sid: 1,
+  title: '陈记鲜果',
+  addr: '海棠湾1-1-101',
+  img: '/static/seed/shop/fruit.png',
+  status: 1,
+  business: '1',
+  start_at: '8:00',
+  end_at: '21:30',
+  hid: '1,2,6',
+  keywords: '新鲜，产地直送，免费切果',
+  delivery_time: 30,
 }
 
 const estate = (hid: number) => ({ hid, name: estateName(hid) })
 
 export const seedAccounts = (): Account[] => [
   {
-    ...base,
+    ...newAccount,
     uid: 101,
     phone: '13800000001',
-    type: 1,
     nickname: '林晓月',
     face: '/static/seed/avatar/1.jpg',
     sign: '慢慢来，比较快',
@@ -38,7 +55,7 @@ export const seedAccounts = (): Account[] => [
     score: 1280,
   },
   {
-    ...base,
+    ...newAccount,
     uid: 102,
     phone: '13800000002',
     type: 3,
@@ -52,26 +69,22 @@ export const seedAccounts = (): Account[] => [
     company: '海棠物业',
   },
   {
-    ...base,
+    ...newAccount,
     uid: 103,
     phone: '13800000003',
-    type: 1,
     nickname: '陈记鲜果',
     face: '/static/seed/avatar/3.jpg',
-    bind: { bind_shop: { sid: 1 }, bind_housing: 1 },
+    bind: { bind_shop: { ...fruitShop }, bind_housing: 1 },
     housing: estate(1),
     is_audited: 1,
     balance: '1520.00',
   },
   {
-    ...base,
+    ...newAccount,
     uid: 104,
     phone: '13800000004',
-    type: 1,
     nickname: '新邻居',
-    face: '',
     bind: { bind_shop: null, bind_housing: 0 },
-    housing: { hid: 0, name: '' },
   },
 ]
 

@@ -60,16 +60,18 @@ export function createCore<User>(host: Hosting) {
     /** A call that needs no session; `user` is absent. */
     open: (method: Method, path: string, handler: (call: Call<undefined>) => unknown) =>
       register(method, path, handler as (call: Call<User>) => unknown, false),
+    /** A call whose form brings a file along; the file is one of the parameters. */
+    upload: (path: string, handler: (call: Call<User>) => unknown) => register('POST', path, handler, true, 'upload'),
   }
 
-  function register(method: Method, path: string, handler: (call: Call<User>) => unknown, needsSession = true) {
+  function register(method: Method, path: string, handler: (call: Call<User>) => unknown, needsSession = true, kind: 'request' | 'upload' = 'request') {
     app.on(method, path, async (context) => {
       const params = await readParams(context)
       calls.push({ path, params })
       if (calls.length > 500) calls.shift()
       const fault = faults.get(path)?.shift()
       if (fault) return answerFault(context, fault)
-      if (!isSigned(context.req.header('access') ?? '', params)) return reply(context, 400, '签名错误')
+      if (!isSigned(context.req.header('access') ?? '', params, kind)) return reply(context, 400, '签名错误')
       const token = context.req.header('api-token') ?? ''
       const user = sessions.get(token)
       if (needsSession && !user) return reply(context, 401, '登录已失效，请重新登录')
@@ -87,6 +89,7 @@ export function createCore<User>(host: Hosting) {
 
 async function readParams({ req }: Context): Promise<Record<string, unknown>> {
   if (req.method === 'GET') return req.query()
+  if (req.header('content-type')?.startsWith('multipart/form-data')) return req.parseBody()
   const body: unknown = await req.json().catch(() => ({}))
   return typeof body === 'object' && body ? (body as Record<string, unknown>) : {}
 }

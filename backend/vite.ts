@@ -1,5 +1,6 @@
 import { getRequestListener } from '@hono/node-server'
-import type { Connect, Plugin } from 'vite'
+import type { Connect, Plugin, PreviewServer, ViteDevServer } from 'vite'
+import { WebSocketServer } from 'ws'
 import { seedAccounts } from './accounts'
 import { createBackend } from './index'
 
@@ -9,15 +10,39 @@ export function backendPlugin(): Plugin {
   const listener = getRequestListener((request) => backend.app.fetch(request), { overrideGlobalObjects: false })
   const mount = (middlewares: Connect.Server) => {
     middlewares.use((request, response, next) => {
-      if (request.url?.startsWith('/api/')) void listener(request, response)
+      if (/^\/(api|uploads|cashier)\//.test(request.url ?? '')) void listener(request, response)
       else next()
     })
+  }
+
+  const sockets = new WebSocketServer({ noServer: true })
+  sockets.on('connection', (socket) => {
+    const phone = backend.live.connect((text) => socket.send(text))
+    socket.on('message', (data) => phone.receive(String(data)))
+    socket.on('close', phone.close)
+    socket.on('error', () => undefined)
+  })
+  /** Vite's own socket lives on the same server. */
+  const mountSocket = ({ httpServer }: ViteDevServer | PreviewServer) => {
+    httpServer?.on('upgrade', (request, stream, head) => {
+      if (!request.url?.startsWith('/socket/')) return
+      sockets.handleUpgrade(request, stream, head, (socket) => sockets.emit('connection', socket))
+    })
+  }
+
+  /** Sends a user any notice by hand. */
+  const pushByHand: Connect.SimpleHandleFunction = (request, response) => {
+    const { uid = 101, kind = 'notice', content = '测试通知', pk } = Object.fromEntries(new URL(request.url!, 'http://dev').searchParams)
+    const phones = backend.live.push(Number(uid), { content_type: kind, content, extra: { pk } })
+    response.end(`${kind}: ${phones} connected\n`)
   }
 
   return {
     name: 'backend',
     configureServer(server) {
       mount(server.middlewares)
+      mountSocket(server)
+      server.middlewares.use('/dev/push', pushByHand)
       const printUrls = server.printUrls.bind(server)
       server.printUrls = () => {
         printUrls()
@@ -29,6 +54,9 @@ export function backendPlugin(): Plugin {
         console.log()
       }
     },
-    configurePreviewServer: ({ middlewares }) => mount(middlewares),
+    configurePreviewServer(server) {
+      mount(server.middlewares)
+      mountSocket(server)
+    },
   }
 }

@@ -12,6 +12,8 @@ export async function openPhone(options = {}) {
     isMobile: true,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
+    permissions: ['geolocation'],
+    geolocation: { longitude: 121.47, latitude: 31.23 },
     reducedMotion: 'reduce',
     ...options,
   })

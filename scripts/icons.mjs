@@ -2,7 +2,7 @@
 // Run it after a change to a table; the pictures themselves are committed.
 import { circle, colours as c, glyph, rect, save, shade } from './icons/draw.mjs'
 import {
-  captionTile, coupon, header, loginHead, logo, noData, noNetwork, passBanner, slides, smartMeter, textTile,
+  captionTile, coupon, estateHead, header, loginHead, logo, noData, noNetwork, passBanner, slides, smartMeter, textTile,
 } from './icons/scenes.mjs'
 import { seedPictures } from './icons/seed.mjs'
 
@@ -29,12 +29,23 @@ const icons = [
   ['life/xiangxia.png', 'caret-down', c.grey, 48],
   ['life/xiangshang.png', 'caret-up', c.grey, 48],
   ['life/moreH.png', 'caret-right', c.grey, 48],
+  ['life/allstar.png', 'star-fill', c.yellow, 48],
+  ['life/nostar.png', 'star-fill', '#D9DFE3', 48],
   ['icons/add.png', 'plus-circle-fill', c.green, 72],
   ['icons/camera.png', 'camera', c.grey, 96],
+  ['icons/camera-add.png', 'camera-plus', c.grey, 90],
   ['icons/email.png', 'envelope-simple-fill', c.green, 120, 'tint'],
   ['payment/xinzeng.png', 'plus-circle-fill', c.green, 72],
   ['payment/payment_selected.png', 'check-circle-fill', c.green, 72],
   ['payment/payment_noselected.png', 'circle', '#C5CCD1', 72],
+
+  // the notice composer: its menu and its toolbar
+  ...Object.entries({
+    insert: 'text-t', edit: 'pencil-simple', image: 'image', delete: 'trash',
+    bold: 'text-b-bold', italic: 'text-italic-bold', fontsize: 'text-aa-bold', underline: 'text-underline-bold',
+    strike: 'text-strikethrough-bold', alignleft: 'text-align-left-bold', aligncenter: 'text-align-center-bold',
+    alignright: 'text-align-right-bold',
+  }).map(([name, icon]) => [`richtext/${name}.png`, icon, c.dark, 66]),
 
   // ways to pay
   ['icons/wx.svg', 'chat-circle-dots-fill', '#22B956', 48, 'disc'],
@@ -87,6 +98,13 @@ const icons = [
     ['coins-fill', c.yellow], ['wallet-fill', c.green], ['ticket-fill', c.pink],
   ].map(([icon, colour], at) => [`payment/type/${at + 1}.png`, icon, colour, 120, 'tint']),
 
+  // the seeded estate's shop categories
+  ...Object.entries({
+    fruit: ['red-apple', c.red], food: ['steaming-bowl', c.orange], bakery: ['croissant', c.yellow], coffee: ['hot-beverage', '#8D6B54'],
+    grocery: ['shopping-cart', c.blue], flowers: ['tulip', c.pink], laundry: ['t-shirt', c.teal], pets: ['dog-face', c.purple],
+    pharmacy: ['pill', c.green],
+  }).map(([name, [icon, colour]]) => [`seed/category/${name}.png`, `emoji:${icon}`, colour, 192, 'tint']),
+
   // chat faces
   ...Object.entries({
     beishang: 'disappointed-face', bizui: 'zipper-mouth-face', daku: 'loudly-crying-face', daxiao: 'grinning-squinting-face',
@@ -105,17 +123,18 @@ const icons = [
 
 // path, drawing, width, height
 const pictures = [
+  ['life/halfstar.png', halfStar, 48, 48],
   ['logo.png', logo, 192, 192],
   ['icons/no_data_icon.png', noData, 480, 480],
   ['icons/no_network_icon.png', noNetwork, 480, 480],
   ['login_bg.png', loginHead, 780, 440],
   ...slides.map((slide, at) => [`lead/pic${at + 1}.png`, slide, 640, 600]),
   ['home_pass_check_bg.png', passBanner, 702, 180],
-  ['discount.png', coupon(c.green), 702, 200],
-  ['discountLose.png', coupon('#A9B1B7'), 702, 200],
+  ['discount.png', coupon('#00855E'), 702, 240],
+  ['discountLose.png', coupon('#6B757E'), 702, 240],
 
   // heads of the mine tab and the pay pages
-  ['activity/five_bg.png', header('#009E72', 'house-line-fill'), 780, 420],
+  ['activity/five_bg.png', estateHead, 780, 420],
   ['payment/house_bg.png', header('#009E72', 'house-fill'), 780, 420],
   ['payment/sp_bg.png', header('#DE524D', 'storefront-fill'), 780, 420],
   ['payment/purchased_park_payment_bg.png', header('#DB6B1C', 'garage-fill'), 780, 420],
@@ -124,14 +143,14 @@ const pictures = [
   ['payment/smart_waber_bg.png', header('#4A72E0', 'gauge-fill'), 780, 420],
 
   // tiles of the fee hub and the choice of water fee
-  ['payment/zzwyfx.png', captionTile('#0FAF7E', 'house-fill'), 220, 220],
-  ['payment/scoreWyf.png', captionTile('#EE6560', 'storefront-fill'), 220, 220],
-  ['payment/carKuwyfei.png', captionTile('#EE8740', 'garage-fill'), 220, 220],
-  ['payment/waterF.png', captionTile('#437FF0', 'drop-fill'), 220, 220],
-  ['payment/portZl.png', captionTile('#7F69E8', 'car-profile-fill'), 220, 220],
-  ['payment/cwzlx.png', captionTile('#7F69E8', 'letter-circle-p-fill'), 220, 220],
-  ['payment/chucj.png', captionTile('#1BA3B5', 'package-fill'), 220, 220],
-  ['payment/heating.png', captionTile('#E2607F', 'thermometer-hot-fill'), 220, 220],
+  ['payment/zzwyfx.png', captionTile('#00855E', 'house-fill'), 220, 220],
+  ['payment/scoreWyf.png', captionTile('#D2413C', 'storefront-fill'), 220, 220],
+  ['payment/carKuwyfei.png', captionTile('#BC5810', 'garage-fill'), 220, 220],
+  ['payment/waterF.png', captionTile('#2F6BDE', 'drop-fill'), 220, 220],
+  ['payment/portZl.png', captionTile('#7157D9', 'car-profile-fill'), 220, 220],
+  ['payment/cwzlx.png', captionTile('#7157D9', 'letter-circle-p-fill'), 220, 220],
+  ['payment/chucj.png', captionTile('#0C7D8E', 'package-fill'), 220, 220],
+  ['payment/heating.png', captionTile('#C8446A', 'thermometer-hot-fill'), 220, 220],
   ['payment/payment_water.png', textTile('#3D7EF0', 'drop-fill'), 702, 240],
   ['payment/payment_smart_water.png', textTile('#0FAF7E', 'gauge-fill'), 702, 240],
   ['payment/smart_meter.png', smartMeter, 702, 320],
@@ -152,6 +171,10 @@ function tabs(folder, glyphs) {
     [`${folder}/${name}_nor.png`, icon, c.grey, tab],
     [`${folder}/${name}_sel.png`, `${icon}-fill`, c.green, tab],
   ])
+}
+
+function halfStar(w, h) {
+  return glyph('star-fill', '#D9DFE3', w / 2, h / 2, w) + `<clipPath id="half"><rect width="${w / 2}" height="${h}"/></clipPath><g clip-path="url(#half)">${glyph('star-fill', c.yellow, w / 2, h / 2, w)}</g>`
 }
 
 function iconBody(name, colour, size, ground) {

@@ -2,6 +2,7 @@
  * Pictures of the app's pages at phone size, into shots/.
  *   npm run shots                                     every page that is built
  *   npm run shots -- pages/home/payment pages/login/login?phone=1
+ *   npm run shots -- kit/bars                         a page of the kit (src/kit)
  *   npm run shots -- --as staff --width 360 pages/staff_page/index
  * --as resident (default), staff, merchant, newcomer or nobody; --wait ms; --url serves from a running app.
  */
@@ -46,7 +47,8 @@ if (phones[values.as]) {
 mkdirSync('shots', { recursive: true })
 for (const path of wanted) {
   await page.goto('about:blank')
-  await page.goto(`${server.address}/#/${path}`)
+  // The kit's pages have an entry of their own.
+  await page.goto(`${server.address}/${/^kit\b/.test(path) ? 'kit.html' : ''}#/${path}`)
   await page.waitForLoadState('networkidle').catch(() => undefined)
   await page.waitForTimeout(Number(values.wait))
   const file = `shots/${path.replace(/^pages\//, '').replace(/[^\w-]+/g, '_')}-${values.width}.png`

@@ -1,34 +1,45 @@
 import { createApp } from 'vue'
 import App from './App.vue'
-import { RequestFailed } from './common/request'
+import { clearBadge } from './common/public'
+import { Quiet } from './common/quiet'
+import { initWebSoket, startSocket } from './common/socket'
 import { entryPage, pageLoaders, pages } from './pages'
-import { watchNetwork } from './platform/device'
-import { startPages } from './platform/pages'
+import { lockPortrait, watchBackground, watchNetwork } from './platform/device'
+import { startPages, type PageSetup } from './platform/pages'
 import { state } from './store/state'
 import './styles/base.css'
 import './styles/kit.css'
 
+const ownPages: PageSetup = { table: pages, loaders: pageLoaders, entry: entryPage }
+
 /** Starts the app in an element; returns how to end it. */
-export function startApp(element: Element): () => void {
-  addEventListener('unhandledrejection', passRequestFailures)
-  const stopNetwork = watchNetwork((online) => (state.user_store.hasNetwork = !online))
-  const stopPages = startPages({ table: pages, loaders: pageLoaders, entry: entryPage })
+export function startApp(element: Element, pageSetup = ownPages): () => void {
+  addEventListener('unhandledrejection', passQuiet)
+  lockPortrait()
+  const stopSocket = startSocket()
+  const stopNetwork = watchNetwork((online) => {
+    state.user_store.hasNetwork = !online
+    if (online) initWebSoket()
+  })
+  const stopBackground = watchBackground(clearBadge)
+  const stopPages = startPages(pageSetup)
 
   const app = createApp(App)
   app.config.errorHandler = (error) => {
-    if (!(error instanceof RequestFailed)) console.error(error)
+    if (!(error instanceof Quiet)) console.error(error)
   }
   app.mount(element)
 
   return () => {
     app.unmount()
     stopPages()
+    stopBackground()
     stopNetwork()
-    removeEventListener('unhandledrejection', passRequestFailures)
+    stopSocket()
+    removeEventListener('unhandledrejection', passQuiet)
   }
 }
 
-/** The request function has already told the user. */
-function passRequestFailures(event: PromiseRejectionEvent) {
-  if (event.reason instanceof RequestFailed) event.preventDefault()
+function passQuiet(event: PromiseRejectionEvent) {
+  if (event.reason instanceof Quiet) event.preventDefault()
 }

@@ -6,4 +6,8 @@ interface ImportMetaEnv {
   readonly VITE_SOCKET_URL: string
   readonly VITE_SIGN_KEY: string
   readonly VITE_SIGN_IV: string
+  readonly VITE_COMMERCIAL_STREET?: string
 }
+
+/** The app's version name, from package.json. */
+declare const __VERSION__: string

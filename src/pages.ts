@@ -1,3 +1,5 @@
+import type { Component } from 'vue'
+import Splash from './pages/splash.vue'
 import type { WindowOptions } from './platform/pages'
 
 /** Every page of the app by its path: its title, title bar and window options. */
@@ -199,9 +201,12 @@ declare module './platform/pages' {
 
 export const entryPage = 'pages/splash'
 
-export const pageLoaders = Object.fromEntries(
-  Object.entries(import.meta.glob<{ default: import('vue').Component }>('./pages/**/*.vue')).map(([file, load]) => [
-    file.slice(2, -4),
-    load,
-  ]),
-)
+type PageModule = { default: Component }
+
+const files = import.meta.glob<PageModule>(['./pages/**/*.vue', '!./pages/splash.vue'])
+
+/** Each page loads its code when it opens; the entry page comes with the app. */
+export const pageLoaders: Record<string, () => Promise<PageModule>> = {
+  ...Object.fromEntries(Object.entries(files).map(([file, load]) => [file.slice(2, -4), load])),
+  [entryPage]: async () => ({ default: Splash }),
+}

@@ -1,12 +1,15 @@
 import { page } from 'vitest/browser'
+import { defineComponent, type Component } from 'vue'
 import { createBackend, type Backend } from '../backend'
 import { roles, type Role } from '../backend/accounts'
 import { startApp } from '../src/app'
+import { payment } from '../src/platform/cashier'
 import { overlays } from '../src/platform/overlays'
-import { openPage, type Query, type Route } from '../src/platform/pages'
+import { openPage, type PageSetup, type Query, type Route, type WindowOptions } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { saveUser } from '../src/store/session'
 import { forgetUser } from '../src/store/state'
+import { createLine } from './line'
 
 let stop: (() => void) | undefined
 const network = { ...wire }
@@ -21,17 +24,23 @@ export function closeApp() {
   overlays.busy.splice(0)
   overlays.dialogs.splice(0)
   overlays.sheet = null
+  payment.value = null
   history.replaceState('base', '', '#')
 }
 
 /** Stands in for the network: the app's requests go to the back end in this page. */
 function connect(backend: Backend) {
-  wire.request = async ({ url, timeout, ...init }) => {
+  const send = async ({ url, timeout, ...init }: { url: string; timeout: number } & RequestInit) => {
     const response = await Promise.race([
       Promise.resolve(backend.app.request(url, init)),
       new Promise<never>((_, reject) => setTimeout(() => reject(new Error('no answer')), timeout)),
     ])
     return { status: response.status, text: await response.text() }
+  }
+  wire.request = send
+  wire.upload = ({ onProgress, ...form }) => {
+    onProgress(100, 100)
+    return send({ ...form, method: 'POST' })
   }
 }
 
@@ -42,24 +51,37 @@ interface LaunchOptions {
   query?: Query
   /** Changes the back end's state before the app starts. */
   given?: (backend: Backend) => void
+  pages?: PageSetup
 }
 
 /** Starts the whole app, for a person with a phone. */
-export async function launch({ as, at, query, given }: LaunchOptions = {}) {
+export async function launch({ as, at, query, given, pages }: LaunchOptions = {}) {
   closeApp()
   const backend = createBackend()
   given?.(backend)
   connect(backend)
+  const line = createLine(backend)
+  wire.connectSocket = line.connect
   if (as) saveUser(backend.account.signIn(roles[as]))
 
   const element = document.createElement('div')
   element.style.height = '100%'
   document.body.append(element)
-  const end = startApp(element)
+  const end = startApp(element, pages)
   stop = () => {
     end()
     element.remove()
   }
   if (at) openPage(at, query)
-  return { backend, screen: page }
+  return { backend, line, screen: page }
+}
+
+type PageSource = Component | (() => () => unknown)
+
+/** Starts the app with pages of our own, to see what the page stack or a component does in them. The first one opens. */
+export async function launchWith(pages: Record<string, PageSource>, table: Record<string, WindowOptions> = {}) {
+  const names = Object.keys(pages)
+  const loaders = Object.fromEntries(names.map((path) => [path, async () => ({ default: defineComponent(pages[path] as never) })]))
+  const options = Object.fromEntries(names.map((path) => [path, table[path] ?? {}]))
+  return (await launch({ pages: { loaders, entry: names[0]!, table: options } })).screen
 }

@@ -1,24 +1,13 @@
 import { expect, test, vi } from 'vitest'
-import { defineComponent, h } from 'vue'
-import { openPage, back, relaunch, replacePage, stack, startPages, usePage, type Route } from '../src/platform/pages'
-import { launch } from './launch'
+import { h } from 'vue'
+import { openPage, back, relaunch, replacePage, stack, usePage, type Route } from '../src/platform/pages'
+import { launch, launchWith } from './launch'
 
 const paths = () => stack.map(({ path }) => path.split('/').at(-1))
 const backKey = () => history.back()
 
-/** Gives the app pages of our own, to see what the page stack does for them. */
-async function launchWith(pages: Record<string, () => () => unknown>, table = {}) {
-  const { screen } = await launch()
-  history.replaceState('base', '', '#')
-  const loaders = Object.fromEntries(
-    Object.entries(pages).map(([path, setup]) => [path, async () => ({ default: defineComponent(setup as never) })]),
-  )
-  startPages({ loaders, entry: Object.keys(pages)[0]!, table: { ...Object.fromEntries(Object.keys(pages).map((path) => [path, {}])), ...table } })
-  return screen
-}
-
 test('values reach the next page whole, also through the address', async () => {
-  await launch()
+  await launch({ as: 'resident', at: '/pages/home/vote_list' })
   const title = '3#楼 & 商铺 100% a+b ?'
   openPage('/pages/home/payment', { id: 7, title, none: undefined })
   expect(stack.at(-1)?.options).toEqual({ id: '7', title })
@@ -30,31 +19,29 @@ test('values reach the next page whole, also through the address', async () => {
 })
 
 test('the back key closes the top page, and leaves the lower ones as they were', async () => {
-  await launch()
-  openPage('/pages/home/payment')
+  await launch({ as: 'resident', at: '/pages/home/payment' })
   openPage('/pages/home/pay_history')
   openPage('/pages/home/vote_list')
   backKey()
   await vi.waitFor(() => expect(paths()).toEqual(['splash', 'payment', 'pay_history']))
   replacePage('/pages/home/notice_list')
-  backKey()
-  await vi.waitFor(() => expect(paths()).toEqual(['splash', 'payment']))
+  expect(paths()).toEqual(['splash', 'payment', 'notice_list'])
   back()
   openPage('/pages/home/vote_list')
   await new Promise((resolve) => setTimeout(resolve, 100))
-  expect(paths()).toEqual(['splash', 'vote_list'])
+  expect(paths()).toEqual(['splash', 'payment', 'vote_list'])
   backKey()
-  await vi.waitFor(() => expect(paths()).toEqual(['splash']))
+  await vi.waitFor(() => expect(paths()).toEqual(['splash', 'payment']))
   relaunch('/pages/home/payment')
   expect(paths()).toEqual(['payment'])
 })
 
 test('an unknown address says so and leads back', async () => {
-  const { screen } = await launch()
+  const { screen } = await launch({ as: 'resident', at: '/pages/home/vote_list' })
   openPage('/pages/nowhere' as Route)
   await expect.element(screen.getByText('没有找到这个页面')).toBeVisible()
   await screen.getByRole('button', { name: '返回' }).last().click()
-  expect(paths()).toEqual(['splash'])
+  expect(paths()).toEqual(['splash', 'vote_list'])
 })
 
 test('a page moves the user only while it is on top, and its timers end with it', async () => {

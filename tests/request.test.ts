@@ -6,21 +6,24 @@ import { storage } from '../src/platform/storage'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
 
-const myInfo = () => $ajax({ url: $api.getLoginOut })
+/** Operations of our own, which tests give their answers. */
+const [read, write, detail] = ['/test/read', '/test/write', '/test/detail'].map((path) => $api.ajax_url + path) as [string, string, string]
+
+const anyCall = () => $ajax({ url: $api.getLoginOut })
 
 test('a call is signed so that the server takes it, whatever its values are', async () => {
   const { backend } = await launch({ as: 'resident' })
   const data = { name: '', id: null, flag: false, n: 0, remark: undefined, title: '3#楼 & "商铺" a/b', timestamp: 5 }
-  backend.get('/api/system/vote/index', ({ params }) => params.all)
-  backend.post('/api/system/vote/vote', ({ params }) => params.all)
+  backend.get('/test/read', ({ params }) => params.all)
+  backend.post('/test/write', ({ params }) => params.all)
 
-  const got = await $ajax<Record<string, unknown>>({ url: $api.getVoteList, data })
+  const got = await $ajax<Record<string, unknown>>({ url: read, data })
   expect(got.data).toMatchObject({ name: '', id: 'null', flag: 'false', n: '0', title: '3#楼 & "商铺" a/b' })
   expect(got.data).not.toHaveProperty('remark')
   expect(Number(got.data.timestamp)).toBeGreaterThan(1_700_000_000)
 
   const img = ['a.png', { b: '"' }]
-  const posted = await $ajax<Record<string, unknown>>({ url: $api.addVote, method: 'POST', data: { ...data, img } })
+  const posted = await $ajax<Record<string, unknown>>({ url: write, method: 'POST', data: { ...data, img } })
   expect(posted.data).toMatchObject({ id: null, flag: false, n: 0, img })
 })
 
@@ -28,8 +31,8 @@ test('a changed parameter breaks the signature', async () => {
   const { backend } = await launch({ as: 'resident' })
   const { request } = wire
   wire.request = (options) => request({ ...options, url: options.url.replace('id=1', 'id=2') })
-  backend.get('/api/system/vote/detail', () => 'reached')
-  await expect($ajax({ url: $api.getVoteDetails, data: { id: 1 } })).rejects.toMatchObject({ reply: { message: '签名错误' } })
+  backend.get('/test/detail', () => 'reached')
+  await expect($ajax({ url: detail, data: { id: 1 } })).rejects.toMatchObject({ reply: { message: '签名错误' } })
 })
 
 test.each([
@@ -41,7 +44,7 @@ test.each([
 ] as const)('%s', async (_, fault, toast) => {
   const { backend } = await launch({ as: 'resident' })
   backend.fail($api.getLoginOut, fault)
-  await expect(myInfo()).rejects.toBeInstanceOf(RequestFailed)
+  await expect(anyCall()).rejects.toBeInstanceOf(RequestFailed)
   expect(overlays.toast).toBe(toast)
   expect(overlays.busy).toEqual([])
 })
@@ -50,13 +53,13 @@ test('the app says whether the phone is offline or the server silent', async () 
   const { backend } = await launch({ as: 'resident' })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   backend.fail($api.getLoginOut, 'silence', 2)
-  const silent = expect(myInfo()).rejects.toBeInstanceOf(RequestFailed)
+  const silent = expect(anyCall()).rejects.toBeInstanceOf(RequestFailed)
   await vi.advanceTimersByTimeAsync(8000)
   await silent
   expect(overlays.toast).toBe('网络请求超时，请检查网络;')
 
   $store.user_store.hasNetwork = true
-  const offline = expect(myInfo()).rejects.toBeInstanceOf(RequestFailed)
+  const offline = expect(anyCall()).rejects.toBeInstanceOf(RequestFailed)
   await vi.advanceTimersByTimeAsync(8000)
   await offline
   expect(overlays.toast).toBe('网络错误，请检查网络')
@@ -65,8 +68,8 @@ test('the app says whether the phone is offline or the server silent', async () 
 test('the indicator holds taps off until the last request that asked for it has ended', async () => {
   const { backend } = await launch({ as: 'resident' })
   const ends: (() => void)[] = []
-  backend.get('/api/system/vote/index', () => new Promise<void>((end) => ends.push(end)))
-  const calls = [$ajax({ url: $api.getVoteList }), $ajax({ url: $api.getVoteList }), $ajax({ url: $api.getVoteList }, false)]
+  backend.get('/test/read', () => new Promise<void>((end) => ends.push(end)))
+  const calls = [$ajax({ url: read }), $ajax({ url: read }), $ajax({ url: read }, false)]
   await vi.waitFor(() => expect(ends).toHaveLength(3))
   expect(overlays.busy).toHaveLength(2)
   ends[0]!()
@@ -81,9 +84,9 @@ test('the indicator holds taps off until the last request that asked for it has 
 test('a lost session empties the phone and opens sign-in once', async () => {
   const { backend } = await launch({ as: 'resident' })
   storage.set('isOpenBusinessAudio', '1')
-  $store.user_store.all_car_addr_list = [{ id: 1, hid: 1, type: 2, full: '1号库', area: { type: 2 } }]
+  $store.user_store.all_car_addr_list = [{ id: 1 } as never]
   backend.sessions.clear()
-  await Promise.allSettled([myInfo(), myInfo(), myInfo()])
+  await Promise.allSettled([anyCall(), anyCall(), anyCall()])
   expect(localStorage).toHaveLength(0)
   expect($store.user_store).toMatchObject({ userInfo: {}, all_car_addr_list: [], yue: undefined })
   expect(stack.map(({ path }) => path)).toEqual(['pages/login/sms_login'])
@@ -93,10 +96,10 @@ test('a lost session empties the phone and opens sign-in once', async () => {
 test('the end of an old session leaves the new one alone', async () => {
   const { backend } = await launch({ as: 'resident' })
   let lose = () => {}
-  backend.open('GET', '/api/system/vote/index', () => new Promise((_, reject) => (lose = () => reject(new Error()))))
+  backend.open('GET', '/test/read', () => new Promise((_, reject) => (lose = () => reject(new Error()))))
   backend.app.onError((_, context) => context.json({ status: 401, message: '', data: null }))
-  const old = $ajax({ url: $api.getVoteList })
-  await vi.waitFor(() => expect(backend.calls.at(-1)?.path).toBe('/api/system/vote/index'))
+  const old = $ajax({ url: read })
+  await vi.waitFor(() => expect(backend.calls.at(-1)?.path).toBe('/test/read'))
   const merchant = backend.account.signIn('13800000003')
   storage.set('userInfo', merchant)
   openPage('/pages/home/payment')
@@ -109,5 +112,5 @@ test('the end of an old session leaves the new one alone', async () => {
 test('a stored user that cannot be read counts as signed out', async () => {
   await launch()
   localStorage.setItem('userInfo', '{"uid":')
-  await expect(myInfo()).rejects.toMatchObject({ reply: { status: 401 } })
+  await expect(anyCall()).rejects.toMatchObject({ reply: { status: 401 } })
 })

@@ -1,33 +1,115 @@
-import { seedAccounts, type Account } from '../accounts'
+import { newAccount, seedAccounts, type Account } from '../accounts'
+import { about, privacyAgreement, serviceAgreement } from '../agreements'
+import { Answer } from '../core'
 import type { Core } from '../index'
 import { Refusal } from '../refusal'
 
-/** Signing in and the user's own record. */
+export type Accounts = ReturnType<typeof accountArea>
+
+/** The sign-in pages show what these say beside the form; the app passes a refusal on to its page only with a list. */
+const refuse = (message: string): never => {
+  throw new Refusal(message, 400, [])
+}
+
+/** Signing in, registering and the user's own record. */
 export function accountArea(core: Core) {
   const accounts = seedAccounts()
+  /** By kind and phone: "pwd 13800000001". */
+  const codes = new Map<string, { code: string; until: number }>()
 
   const byPhone = (phone: string) => accounts.find((account) => account.phone === phone)
 
   /** The record that the app keeps, with the token of the session it belongs to. */
   function recordOf({ password: _, ...user }: Account, token: string) {
-    return { ...user, api_token: token }
+    return { ...structuredClone(user), api_token: token }
   }
 
   function signIn(phone: string) {
-    const account = byPhone(phone)
-    if (!account) throw new Refusal('该手机号还没有注册')
+    const account = byPhone(phone) ?? refuse('该手机号还没有注册')
     return recordOf(account, core.openSession(account))
   }
 
+  /** A code is good for five minutes and for one use. */
+  function spendCode(phone: string, kind: string, code: string) {
+    const key = `${kind} ${phone}`
+    const sent = codes.get(key)
+    if (sent?.code !== code || sent.until < core.now()) refuse('验证码不正确或已过期')
+    codes.delete(key)
+  }
+
+  const checkPassword = (password: string) => (/^.{6,16}$/.test(password) ? password : refuse('请输入6-16位密码'))
+
+  core.open('POST', '/api/member/user/send_code', ({ params }) => {
+    const [phone, kind] = [params.text('phone'), params.text('type')]
+    if (!/^1[3-9]\d{9}$/.test(phone)) refuse('手机号码不正确')
+    if (kind === 'reg' && byPhone(phone)) refuse('该手机号已经注册，请直接登录')
+    if (kind === 'pwd' && !byPhone(phone)) refuse('该手机号还没有注册')
+    const code = String(crypto.getRandomValues(new Uint32Array(1))[0]! % 10_000).padStart(4, '0')
+    codes.set(`${kind} ${phone}`, { code, until: core.now() + 300_000 })
+    core.log(`SMS to ${phone}: ${code}`)
+    return new Answer('短信发送成功')
+  })
+
+  core.open('POST', '/api/member/user/code_login', ({ params }) => {
+    const phone = params.text('phone')
+    spendCode(phone, 'pwd', params.text('code', ''))
+    return signIn(phone)
+  })
+
   core.open('POST', '/api/member/user/login', ({ params }) => {
     const phone = params.text('phone')
-    if (byPhone(phone)?.password !== params.text('password')) throw new Refusal('手机号或密码不正确')
+    if (byPhone(phone)?.password !== params.text('password')) refuse('手机号或密码不正确')
     return signIn(phone)
+  })
+
+  core.open('POST', '/api/member/user/reg', ({ params }) => {
+    const phone = params.text('phone')
+    const password = checkPassword(params.text('password'))
+    spendCode(phone, 'reg', params.text('code', ''))
+    if (byPhone(phone)) refuse('该手机号已经注册，请直接登录')
+    accounts.push({
+      ...newAccount,
+      uid: Math.max(...accounts.map(({ uid }) => uid)) + 1,
+      phone,
+      password,
+      nickname: `邻居${phone.slice(-4)}`,
+      bind: { bind_shop: null, bind_housing: 0 },
+    })
+    return signIn(phone)
+  })
+
+  core.open('POST', '/api/member/user/find_password', ({ params }) => {
+    const phone = params.text('phone')
+    const password = checkPassword(params.text('password'))
+    spendCode(phone, 'pwd', params.text('code', ''))
+    const account = byPhone(phone) ?? refuse('该手机号还没有注册')
+    account.password = password
+    return new Answer('密码修改成功，请重新登录')
+  })
+
+  core.post('/api/member/user/change_password', ({ user, params }) => {
+    if (params.text('old_password') !== user.password) refuse('原密码不正确')
+    if (params.text('password') !== params.text('password_confirmation')) refuse('两次输入密码不一致')
+    user.password = checkPassword(params.text('password'))
+    return new Answer('密码修改成功')
   })
 
   core.get('/api/member/user/my_info', ({ user, token }) => recordOf(user, token))
 
+  /** Changes what is sent of the profile; the position comes this way too. */
+  core.post('/api/member/user/set_info', ({ user, token, params }) => {
+    for (const field of ['face', 'nickname', 'sign', 'email'] as const) {
+      if (field in params.all) user[field] = params.text(field, '')
+    }
+    if (params.has('sex')) user.sex = params.number('sex')
+    return new Answer('修改成功', recordOf(user, token))
+  })
+
   core.get('/api/member/user/login_out', ({ token }) => void core.sessions.delete(token))
 
-  return { accounts, byPhone, recordOf, signIn }
+  core.open('GET', '/api/system/webset/service_agreement', () => serviceAgreement)
+  core.open('GET', '/api/system/webset/privacy_agreement', () => privacyAgreement)
+  core.open('GET', '/api/system/webset/about', () => ({ content: about }))
+
+  return { accounts, byPhone, recordOf, signIn, codes }
 }

@@ -51,6 +51,10 @@ export const path = (d, fill, opacity = 1) => `<path d="${d}" fill="${fill}" opa
 export const line = (d, colour, width, opacity = 1) =>
   `<path d="${d}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round" opacity="${opacity}"/>`
 
+/** Bold words in the system's Chinese font; `y` is their base line. */
+export const text = (words, x, y, size, fill) =>
+  `<text x="${x}" y="${y}" font-family="Noto Sans CJK SC" font-weight="700" font-size="${size}" fill="${fill}">${words}</text>`
+
 /** A ground that runs from one colour at the top to another at the bottom. */
 export const fade = (w, h, top, bottom) =>
   `<defs><linearGradient id="fade" x2="0" y2="1"><stop stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>` +
@@ -60,7 +64,7 @@ const svg = (w, h, body) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${w}" height="${h}" viewBox="0 0 ${w} ${h}">${body}</svg>`
 
 const render = (w, h, body, options) =>
-  new Resvg(svg(w, h, body), { font: { loadSystemFonts: false }, ...options }).render()
+  new Resvg(svg(w, h, body), { font: { loadSystemFonts: body.includes('<text') }, ...options }).render()
 
 /** resvg multiplies colours by their alpha; a GIF's edge needs the plain colour. */
 const straight = (pixels) => pixels.map((value, at) => {

@@ -37,6 +37,11 @@ export const header = (colour, icon) => (w, h) =>
   towers(w * 0.02, h, w * 0.96, h * 0.5, '#FFFFFF', 0.09) +
   glyph(icon, '#FFFFFF', w * 0.82, h * 0.53, h * 0.42, { opacity: 0.28 })
 
+/** The head of the mine tab: its card leaves only the upper half in view. */
+export const estateHead = (w, h) =>
+  fade(w, h, '#00855E', '#00A97B') + circle(w * 0.2, h * 0.24, h * 0.13, '#FFFFFF', 0.16) + cloud(w * 0.32, h * 0.26, 34, '#FFFFFF', 0.2) + cloud(w * 0.63, h * 0.14, 26, '#FFFFFF', 0.16) +
+  towers(-w * 0.02, h * 0.56, w * 1.04, h * 0.36, '#FFFFFF', 0.1) + towers(w * 0.04, h * 0.56, w * 1.1, h * 0.24, '#FFFFFF', 0.12) + hill(w, h, h * 0.5, '#0BBF8B', 8)
+
 /** A wide tile with room for white text at its left. */
 export const textTile = (colour, icon) => (w, h) =>
   rect(0, 0, w, h, colour, 24) +
@@ -46,7 +51,8 @@ export const textTile = (colour, icon) => (w, h) =>
 
 /** A square tile: the glyph above, room for a white caption below. */
 export const captionTile = (colour, icon) => (w, h) =>
-  rect(0, 0, w, h, colour, 28) + circle(w * 0.5, h * 0.37, w * 0.25, '#FFFFFF', 0.16) +
+  `<linearGradient id="tile" x2="0" y2="1"><stop stop-color="${shade(colour, 0.16)}"/><stop offset="0.68" stop-color="${colour}"/></linearGradient>` +
+  rect(0, 0, w, h, 'url(#tile)', 28) + circle(w * 0.5, h * 0.37, w * 0.25, '#FFFFFF', 0.18) +
   glyph(icon, '#FFFFFF', w * 0.5, h * 0.37, w * 0.3)
 
 /** A coupon: the left 30 % is coloured for the white amount, the rest is white. */
@@ -55,8 +61,8 @@ export const coupon = (colour) => (w, h) => {
   const r = 12
   const outline = `M16 0H${cut - r}A${r} ${r} 0 0 0 ${cut + r} 0H${w - 16}Q${w} 0 ${w} 16V${h - 16}Q${w} ${h} ${w - 16} ${h}H${cut + r}A${r} ${r} 0 0 0 ${cut - r} ${h}H16Q0 ${h} 0 ${h - 16}V16Q0 0 16 0Z`
   return `<clipPath id="coupon"><path d="${outline}"/></clipPath><g clip-path="url(#coupon)">` +
-    rect(0, 0, w, h, '#FFFFFF') + rect(0, 0, cut, h, colour) + circle(0, h, h * 0.55, '#FFFFFF', 0.1) + '</g>' +
-    `<path d="${outline}" fill="none" stroke="${shade(colour, 0.6)}" stroke-width="2"/>` +
+    rect(0, 0, w, h, '#FFFFFF') + rect(0, 0, cut, h, colour) + circle(0, h, h * 0.55, '#FFFFFF', 0.1) +
+    `<path d="${outline}" fill="none" stroke="${shade(colour, 0.7)}" stroke-width="5"/></g>` +
     `<path d="M${cut} ${r + 8}V${h - r - 6}" stroke="${shade(colour, 0.6)}" stroke-width="2" stroke-dasharray="7 7"/>`
 }
 

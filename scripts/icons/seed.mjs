@@ -1,29 +1,32 @@
 // Pictures of the seeded estate: what residents, shops and the property office would have uploaded.
-import { circle, colours as c, ellipse, fade, glyph, path, rect, shade } from './draw.mjs'
+import { circle, colours as c, ellipse, fade, glyph, path, rect, shade, text } from './draw.mjs'
 import { building, cloud, hill, towers, tree } from './scenes.mjs'
 
 const emoji = (name, x, y, size, options) => glyph(`emoji:${name}`, '', x, y, size, options)
 
+/** What a banner announces, in its left half. */
+const slogan = (title, line, y, colour) => text(title, 66, y, 74, colour) + text(line, 69, y + 68, 40, colour)
+
 const garden = (w, h) =>
-  fade(w, h, '#CBEFFF', '#F1FBF2') + circle(w * 0.13, h * 0.26, 50, '#FFDD83') + cloud(w * 0.3, h * 0.24, 56) + cloud(w * 0.66, h * 0.18, 44) +
+  fade(w, h, '#CBEFFF', '#F1FBF2') + circle(w * 0.93, h * 0.2, 46, '#FFDD83') + cloud(w * 0.82, h * 0.24, 44) +
   building(w * 0.5, h * 0.76, 120, 190, '#F6C9A6') + building(w * 0.62, h * 0.76, 130, 250, '#F2B48A') + building(w * 0.75, h * 0.76, 120, 210, '#F8D4B6') +
   hill(w, h, h * 0.68, '#8FDCB0', 20) + hill(w, h, h * 0.82, '#54C48D', -16) +
-  tree(w * 0.08, h * 0.8, 190) + tree(w * 0.2, h * 0.76, 150, '#F49AB5') + tree(w * 0.32, h * 0.77, 170, '#F7AFC4') + tree(w * 0.92, h * 0.86, 200, '#F49AB5') +
-  ['tulip', 'blossom', 'sunflower', 'tulip', 'cherry-blossom', 'tulip', 'blossom'].map((name, i) => emoji(name, w * (0.12 + i * 0.125), h * (0.9 - (i % 2) * 0.03), 56)).join('')
+  tree(w * 0.08, h * 0.8, 150) + tree(w * 0.2, h * 0.76, 115, '#F49AB5') + tree(w * 0.32, h * 0.77, 135, '#F7AFC4') + tree(w * 0.92, h * 0.86, 200, '#F49AB5') +
+  ['tulip', 'blossom', 'sunflower', 'tulip', 'cherry-blossom', 'tulip', 'blossom'].map((name, i) => emoji(name, w * (0.12 + i * 0.125), h * (0.9 - (i % 2) * 0.03), 56)).join('') +
+  slogan('中心花园焕新开放', '来走一走，看看花', 122, '#155E46')
 
 const payment = (w, h) =>
-  fade(w, h, '#00B383', '#12CF97') + circle(w * 0.74, h * 0.5, 300, '#FFFFFF', 0.09) + circle(w * 0.74, h * 0.5, 210, '#FFFFFF', 0.11) + towers(0, h, w, h * 0.44, '#FFFFFF', 0.1) +
+  fade(w, h, '#00795A', '#009A70') + circle(w * 0.74, h * 0.5, 300, '#FFFFFF', 0.09) + circle(w * 0.74, h * 0.5, 210, '#FFFFFF', 0.11) + towers(0, h, w, h * 0.44, '#FFFFFF', 0.1) +
   `<g transform="rotate(5 ${w * 0.74} ${h * 0.5})">` + rect(w * 0.74 - 95, h * 0.12, 190, 350, c.dark, 30) + rect(w * 0.74 - 84, h * 0.12 + 11, 168, 328, '#FFFFFF', 21) +
   emoji('house', w * 0.74, h * 0.37, 100) + rect(w * 0.74 - 54, h * 0.51, 108, 12, '#CED8DC', 6) + rect(w * 0.74 - 36, h * 0.55, 72, 12, '#E4EAEC', 6) +
   rect(w * 0.74 - 62, h * 0.66, 124, 44, c.accent, 22) + glyph('check-bold', '#FFFFFF', w * 0.74, h * 0.66 + 22, 30) + '</g>' +
-  emoji('coin', w * 0.57, h * 0.34, 84) + emoji('coin', w * 0.91, h * 0.7, 100) + emoji('wrapped-gift', w * 0.58, h * 0.76, 124) +
-  glyph('receipt-fill', '#FFFFFF', w * 0.2, h * 0.5, 210, { turn: -8, opacity: 0.95 }) +
-  glyph('sparkle-fill', '#FFF1B8', w * 0.3, h * 0.2, 46) + glyph('sparkle-fill', '#FFF1B8', w * 0.92, h * 0.22, 54)
+  emoji('coin', w * 0.59, h * 0.2, 84) + emoji('coin', w * 0.91, h * 0.7, 100) + emoji('wrapped-gift', w * 0.58, h * 0.76, 124) +
+  slogan('物业费年付98折', '在家动动手指，一次缴清', 220, '#FFFFFF') + glyph('sparkle-fill', '#FFF1B8', w * 0.92, h * 0.22, 54)
 
 const fireSafety = (w, h) =>
   fade(w, h, '#FFE4D4', '#FFF6EF') + towers(w * 0.02, h * 0.84, w * 0.96, h * 0.62, '#FFD0B5') + rect(0, h * 0.82, w, h * 0.18, '#F2A079') + rect(0, h * 0.9, w, 8, '#FFFFFF', 0, 0.6) +
-  emoji('fire-engine', w * 0.3, h * 0.66, 300) + emoji('firefighter', w * 0.6, h * 0.6, 250) + emoji('fire-extinguisher', w * 0.8, h * 0.66, 190) +
-  emoji('bell', w * 0.73, h * 0.2, 74, { turn: 14 }) + cloud(w * 0.14, h * 0.2, 46) + cloud(w * 0.46, h * 0.16, 38)
+  emoji('firefighter', w * 0.62, h * 0.62, 230) + emoji('fire-engine', w * 0.84, h * 0.67, 280) +
+  emoji('bell', w * 0.72, h * 0.22, 74, { turn: 14 }) + cloud(w * 0.9, h * 0.2, 46) + slogan('消防安全进小区', '免费学用灭火器，人人会自救', 190, '#8A3B12')
 
 const stall = (x, y, w, colour, goods) => {
   const strip = w / 6
@@ -34,9 +37,9 @@ const stall = (x, y, w, colour, goods) => {
 
 const market = (w, h) =>
   fade(w, h, '#FFF3CF', '#FFFAEC') + towers(0, h * 0.8, w, h * 0.62, '#FBE3AB') + rect(0, h * 0.8, w, h * 0.2, '#BFE5C9') +
-  stall(w * 0.06, h * 0.42, 280, c.red, ['red-apple', 'tangerine', 'grapes']) + stall(w * 0.375, h * 0.42, 280, c.green, ['leafy-green', 'tomato', 'carrot']) + stall(w * 0.69, h * 0.42, 280, c.blue, ['bread', 'croissant', 'honey-pot']) +
+  stall(w * 0.48, h * 0.44, 260, c.red, ['red-apple', 'tangerine', 'grapes']) + stall(w * 0.74, h * 0.44, 260, c.green, ['leafy-green', 'tomato', 'carrot']) +
   ['#FF8A8E', '#FFC94D', '#6FD6B3', '#8FB5FF'].flatMap((colour, i) => [0, 1, 2].map((j) => path(`M${w * (0.04 + (i + j * 4) * 0.08)} ${28 + 14 * Math.sin(i + j)}h40l-20 38z`, colour))).join('') +
-  tree(w * 0.345, h * 0.88, 120) + tree(w * 0.665, h * 0.88, 120)
+  slogan('周末邻里市集', '新鲜果蔬，送到家门口', 220, '#7A4A12')
 
 /** A cover: a soft ground, one large thing and two small ones beside it. */
 const cover = (colour, main, left, right) => (w, h) =>
@@ -44,8 +47,24 @@ const cover = (colour, main, left, right) => (w, h) =>
   cloud(w * 0.14, h * 0.2, 34, '#FFFFFF', 0.8) + cloud(w * 0.87, h * 0.26, 28, '#FFFFFF', 0.8) +
   emoji(main, w / 2, h * 0.53, h * 0.56) + emoji(left, w * 0.2, h * 0.74, h * 0.29) + emoji(right, w * 0.8, h * 0.74, h * 0.29)
 
-const shopLogo = (colour, icon) => (w, h) =>
-  rect(0, 0, w, h, colour) + circle(w / 2, h / 2, w * 0.37, shade(colour, 0.16)) + glyph(icon, '#FFFFFF', w / 2, h / 2, w * 0.48)
+const awning = (w, y, size, colour, strips) => {
+  const strip = w / strips
+  return Array.from({ length: strips }, (_, i) =>
+    path(`M${i * strip} ${y}h${strip}v${size}a${strip / 2} ${strip / 2} 0 0 1 ${-strip} 0z`, i % 2 ? '#FFFFFF' : colour)).join('')
+}
+
+/** A shop's window: what it sells under its awning. */
+const shopFront = (colour, main, left, right) => (w, h) =>
+  fade(w, h, shade(colour, 0.62), shade(colour, 0.82)) + rect(0, h * 0.84, w, h * 0.16, shade(colour, 0.3)) +
+  emoji(left, w * 0.2, h * 0.72, w * 0.28) + emoji(right, w * 0.8, h * 0.72, w * 0.28) + emoji(main, w * 0.5, h * 0.62, w * 0.48) +
+  rect(0, 0, w, h * 0.1, shade(colour, -0.12)) + awning(w, h * 0.1, h * 0.12, colour, 6)
+
+/** A shop's advertisement, four times as wide as high. */
+const advert = (colour, names) => (w, h) =>
+  fade(w, h, shade(colour, 0.5), shade(colour, 0.8)) + circle(w * 0.16, h * 0.6, h * 0.62, '#FFFFFF', 0.28) + circle(w * 0.84, h * 0.6, h * 0.62, '#FFFFFF', 0.28) +
+  rect(0, h * 0.88, w, h * 0.12, shade(colour, 0.26)) +
+  names.map((name, i) => emoji(name, w * (0.1 + (i * 0.8) / (names.length - 1)), h * (i % 2 ? 0.62 : 0.56), h * (i % 2 ? 0.42 : 0.56))).join('') +
+  awning(w, 0, h * 0.1, colour, 24)
 
 const goods = (ground, name) => (w, h) =>
   rect(0, 0, w, h, ground) + circle(w / 2, h * 0.48, w * 0.37, '#FFFFFF', 0.6) + ellipse(w / 2, h * 0.78, w * 0.24, 10, shade(ground, -0.12)) + emoji(name, w / 2, h * 0.5, w * 0.56)
@@ -58,6 +77,7 @@ const folder = (name, w, h, pictures) => Object.entries(pictures).map(([file, dr
 
 export const seedPictures = [
   ...folder('banner', 1125, 480, { 'garden.jpg': garden, 'payment.jpg': payment, 'fire-safety.jpg': fireSafety, 'market.jpg': market }),
+  ['seed/banner/garden-day.jpg', garden, 900, 760],
   ...folder('cover', 600, 400, {
     'water-outage.jpg': cover(c.blue, 'droplet', 'wrench', 'bucket'),
     'lift-service.jpg': cover(c.purple, 'elevator', 'toolbox', 'construction-worker'),
@@ -68,10 +88,17 @@ export const seedPictures = [
     'ev-charging.jpg': cover(c.yellow, 'motor-scooter', 'electric-plug', 'battery'),
     'reading-room.jpg': cover('#6C93B8', 'books', 'potted-plant', 'hot-beverage'),
   }),
-  ...folder('shop', 240, 240, {
-    'grocery.png': shopLogo('#2DBE7E', 'carrot-fill'), 'bakery.png': shopLogo('#E8964A', 'bread-fill'), 'noodles.png': shopLogo('#E8615A', 'bowl-steam-fill'), 'fruit.png': shopLogo('#F2803D', 'orange-fill'),
-    'laundry.png': shopLogo('#4A8DF0', 't-shirt-fill'), 'flowers.png': shopLogo('#E8739B', 'flower-tulip-fill'), 'pharmacy.png': shopLogo('#23AFA3', 'first-aid-kit-fill'), 'pets.png': shopLogo('#8B74DE', 'paw-print-fill'),
-    'coffee.png': shopLogo('#8D6B54', 'coffee-fill'), 'hardware.png': shopLogo('#5B7488', 'wrench-fill'),
+  ...folder('shop', 320, 320, {
+    'grocery.png': shopFront('#2D9CDB', 'shopping-cart', 'glass-of-milk', 'bread'), 'bakery.png': shopFront('#E8964A', 'bread', 'croissant', 'cupcake'),
+    'noodles.png': shopFront('#E8615A', 'steaming-bowl', 'dumpling', 'chopsticks'), 'fruit.png': shopFront('#F2803D', 'red-apple', 'tangerine', 'grapes'),
+    'laundry.png': shopFront('#4A8DF0', 't-shirt', 'basket', 'soap'), 'flowers.png': shopFront('#E8739B', 'bouquet', 'tulip', 'potted-plant'),
+    'pharmacy.png': shopFront('#23AFA3', 'pill', 'stethoscope', 'adhesive-bandage'), 'pets.png': shopFront('#8B74DE', 'dog-face', 'cat-face', 'bone'),
+    'coffee.png': shopFront('#9A7357', 'hot-beverage', 'cookie', 'shortcake'), 'greens.png': shopFront('#2DBE7E', 'leafy-green', 'tomato', 'carrot'),
+  }),
+  ...folder('shop-banner', 1372, 344, {
+    'fruit.jpg': advert('#F2803D', ['red-apple', 'strawberry', 'tangerine', 'grapes', 'watermelon', 'cherries', 'pineapple']),
+    'bakery.jpg': advert('#E0A23C', ['bread', 'cookie', 'croissant', 'cupcake', 'shortcake', 'doughnut', 'pretzel']),
+    'flowers.jpg': advert('#E8739B', ['bouquet', 'tulip', 'potted-plant', 'rose', 'sunflower', 'blossom', 'hibiscus']),
   }),
   ...folder('goods', 400, 400, {
     'apples.jpg': goods('#FFE4E0', 'red-apple'), 'oranges.jpg': goods('#FFEBD2', 'tangerine'), 'strawberries.jpg': goods('#FFE1E6', 'strawberry'), 'greens.jpg': goods('#DFF3DF', 'leafy-green'),

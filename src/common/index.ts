@@ -5,6 +5,7 @@ import type { PushContent } from '../store/state'
 
 export { $api } from './api'
 export { $ajax, RequestFailed, type Reply } from './request'
+export { $Uploader, type Uploaded } from './uploader'
 export { $store }
 
 /** Switches the loading overlay of the pages that place it. */

@@ -1,6 +1,11 @@
 /** Small functions that many pages share: times, money, checks and the app's questions. */
+import { playSound } from '../platform/audio'
 import { isIos } from '../platform/device'
+import { mayLocate } from '../platform/location'
 import { askDialog } from '../platform/overlays'
+
+export { payType } from './pay'
+export { sendMessage } from './socket'
 
 export function formatNumber(value: number | string): string {
   return String(value).padStart(2, '0')
@@ -78,6 +83,40 @@ export async function modal(options: ModalOptions): Promise<'confirm' | 'cancel'
 
 export function tipsModal(content: string, showCancel = false) {
   void askDialog({ title: '提示', content, left: showCancel ? '取消' : undefined, right: '确定' })
+}
+
+/** Whether the app may use the phone's position; a refusal is told to the user, who can grant it in the settings. */
+export async function getPermission(_kind: 'position', content = '未获得地址授权，前往设置？', showCancel = false): Promise<boolean> {
+  const granted = await mayLocate()
+  // A web page can't open the browser's settings for the user.
+  if (!granted) void askDialog({ title: '', content, left: showCancel ? '取消' : undefined, right: '确定' })
+  return granted
+}
+
+const sounds = [
+  'payment',
+  'new_order',
+  'no_water',
+  'new_delivery',
+  'delivery_take',
+  'new_housewifery_order',
+  'house_real_money',
+  'payment_shop',
+  'payment_car',
+  'payment_house',
+  'nb_water_take',
+  'nb_water',
+  'feedback',
+  'repair_order',
+  'charge_water',
+  'assigned_repair',
+  'approval',
+] as const
+export type Sound = (typeof sounds)[number]
+
+/** Plays the notification sound of this name; any other name is silent. */
+export function playAudio(kind: Sound) {
+  if (sounds.includes(kind)) playSound(`/static/mp3/${kind}.mp3`)
 }
 
 /** On iOS the app icon's badge goes when the app does. */

@@ -4,6 +4,7 @@ import { wire } from '../platform/wire'
 import { endSession } from '../store/session'
 import { state, storedUser } from '../store/state'
 import { $api } from './api'
+import { Quiet } from './quiet'
 import { sign, timestamp } from './signature'
 
 export interface Reply<T = unknown> {
@@ -19,7 +20,7 @@ export interface AjaxOptions {
 }
 
 /** A request that ended without success. The user has been told, so nobody has to catch it. */
-export class RequestFailed extends Error {
+export class RequestFailed extends Quiet {
   constructor(readonly reply?: Reply) {
     super(reply?.message || 'request failed')
     this.name = 'RequestFailed'
@@ -29,6 +30,13 @@ export class RequestFailed extends Error {
 const timeout = 8000
 const silentRefusals: string[] = [$api.postShopInfoGetGoods, $api.GetStaffUserSignGetLatToAddress]
 const silentFailures: string[] = [$api.updateApp, $api.getMyInfo]
+
+/** Reads what the server answered; throws when it is no reply. */
+export function readReply<T = unknown>(text: string): Reply<T> {
+  const reply = JSON.parse(text) as Reply<T>
+  if (typeof reply !== 'object' || !reply) throw new Error('not a reply')
+  return { ...reply, status: Number(reply.status) }
+}
 
 /** Sends one signed request. Resolves when the server answers with success, and only then. */
 export async function $ajax<T = unknown>({ url, data, method = 'GET' }: AjaxOptions, showLoading = true): Promise<Reply<T>> {
@@ -56,9 +64,7 @@ async function send(url: string, method: string, parameters: Record<string, unkn
     )
     answered = true
     if (status !== 200) throw new Error(`HTTP ${status}`)
-    const reply = JSON.parse(text) as Reply
-    if (typeof reply !== 'object' || !reply) throw new Error('not a reply')
-    return { ...reply, status: Number(reply.status) }
+    return readReply(text)
   } catch {
     if (!silentFailures.includes(url)) toast(failureText(answered))
     throw new RequestFailed()

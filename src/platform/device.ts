@@ -2,17 +2,49 @@
 
 export const isIos = /iPhone|iPad|iPod/.test(navigator.userAgent)
 
-/** Calls back now and on each change with whether the phone has a network. */
+interface NetworkType extends EventTarget {
+  type?: string
+}
+
+/** Calls back now and on each change of network with whether the phone has one. */
 export function watchNetwork(changed: (online: boolean) => void): () => void {
-  const online = () => changed(true)
-  const offline = () => changed(false)
-  addEventListener('online', online)
-  addEventListener('offline', offline)
-  changed(navigator.onLine)
-  return () => {
-    removeEventListener('online', online)
-    removeEventListener('offline', offline)
+  const events = new AbortController()
+  const { signal } = events
+  const report = () => changed(navigator.onLine)
+  addEventListener('online', report, { signal })
+  addEventListener('offline', report, { signal })
+  // From Wi-Fi to mobile data the phone is online all the while. The event also tells of mere changes in speed.
+  const { connection } = navigator as { connection?: NetworkType }
+  let type = connection?.type
+  connection?.addEventListener(
+    'change',
+    () => {
+      if (connection.type !== type && navigator.onLine) report()
+      type = connection.type
+    },
+    { signal },
+  )
+  report()
+  return () => events.abort()
+}
+
+export function watchBackground(left: () => void): () => void {
+  const changed = () => {
+    if (document.hidden) left()
   }
+  document.addEventListener('visibilitychange', changed)
+  return () => document.removeEventListener('visibilitychange', changed)
+}
+
+/** Browsers lock the screen only for installed apps. */
+export function lockPortrait() {
+  const orientation = screen.orientation as ScreenOrientation & { lock?: (to: string) => Promise<void> }
+  orientation?.lock?.('portrait-primary').catch(() => undefined)
+}
+
+/** The phone chooses the signs in its status bar by the colour under them. */
+export function colourStatusBar(dark: boolean) {
+  document.querySelector('meta[name=theme-color]')?.setAttribute('content', dark ? '#00855e' : '#ffffff')
 }
 
 export function callPhone(number: string | number) {

@@ -7,7 +7,8 @@ export interface Dialog {
   content: string
   left?: string
   right: string
-  answer: (button: 'left' | 'right') => void
+  /** With null when the back key closed it. */
+  answer: (button: 'left' | 'right' | null) => void
 }
 
 export interface ActionSheet {
@@ -53,7 +54,7 @@ export function showBusy(text: string, mask: boolean): Busy {
 }
 
 /** Asks with one or two buttons; dialogs that come while one is open wait for it. */
-export function askDialog(options: Omit<Dialog, 'answer'>): Promise<'left' | 'right'> {
+export function askDialog(options: Omit<Dialog, 'answer'>): Promise<'left' | 'right' | null> {
   return new Promise((resolve) => {
     const dialog: Dialog = {
       ...options,

@@ -25,7 +25,7 @@ export interface WindowOptions {
 }
 
 type Handler = () => unknown
-type HandlerKind = 'show' | 'hide' | 'pullDown' | 'reachBottom' | 'barButton' | 'scroll'
+type HandlerKind = 'show' | 'hide' | 'back' | 'pullDown' | 'reachBottom' | 'barButton' | 'scroll'
 
 export interface Page {
   id: number
@@ -34,6 +34,8 @@ export interface Page {
   window: WindowOptions
   title: string
   buttonText: string
+  /** The signs in the phone's status bar: dark ones, or light ones where a dark picture reaches up under it. */
+  statusBar: 'dark' | 'light'
   /** Opened by an address and not by a page, so it has nothing under it to go back to. */
   byAddress: boolean
   component: Component | null
@@ -45,13 +47,13 @@ export interface Page {
 export type Query = Record<string, string | number | boolean | null | undefined>
 type Loader = () => Promise<{ default: Component }>
 
-interface Setup {
+export interface PageSetup {
   table: Record<string, WindowOptions>
   loaders: Record<string, Loader>
   entry: string
 }
 
-let setup: Setup = { table: {}, loaders: {}, entry: '' }
+let setup: PageSetup = { table: {}, loaders: {}, entry: '' }
 let lastId = 0
 const loaded = new Map<string, Component>()
 
@@ -64,6 +66,12 @@ export const topPage = () => stack[stack.length - 1]
 
 export function openPage(route: Route, query?: Query) {
   changeStack('slide', () => stack.push(makePage(route.slice(1), decodeQuery(query))))
+}
+
+/** Opens a page by its address, as the server writes it: "/pages/life/order_info?id=3". */
+export function openAddress(address: string) {
+  const { path, options } = readAddress(address)
+  if (path) openPage(`/${path}` as Route, options)
 }
 
 /** Opens a page in the place of the top one. */
@@ -80,6 +88,13 @@ export function relaunch(route: Route, query?: Query) {
 export function back(count = 1) {
   if (stack.length > 1) changeStack('slide', () => stack.splice(-Math.min(count, stack.length - 1)))
   else if (topPage()?.byAddress) relaunch(`/${setup.entry}` as Route)
+}
+
+/** The user's way back, by the back key or the title bar's arrow. A page may have one of its own. */
+export function leavePage() {
+  const page = topPage()
+  if (page?.handlers.back.size) void run(page, 'back')
+  else back()
 }
 
 export const canGoBack = () => stack.length > 1 || Boolean(topPage()?.byAddress)
@@ -99,11 +114,20 @@ function makePage(path: string, options: Record<string, string>): Page {
     window: window ?? {},
     title: window?.title ?? (window ? '首页' : ''),
     buttonText: window?.button?.text ?? '',
+    statusBar: 'dark',
     byAddress: false,
     component: null,
     failure: window ? null : 'unknown',
     scroller: null,
-    handlers: { show: new Set(), hide: new Set(), pullDown: new Set(), reachBottom: new Set(), barButton: new Set(), scroll: new Set() },
+    handlers: {
+      show: new Set(),
+      hide: new Set(),
+      back: new Set(),
+      pullDown: new Set(),
+      reachBottom: new Set(),
+      barButton: new Set(),
+      scroll: new Set(),
+    },
   }) as Page
   if (window) void loadPage(page)
   return page
@@ -174,9 +198,14 @@ const addressOf = (page: Page) => {
   return `#/${page.path}${query && `?${query}`}`
 }
 
+function readAddress(address: string) {
+  const [path = '', query] = address.replace(/^#?\/*/, '').split(/\?(.*)/s)
+  return { path, options: Object.fromEntries(new URLSearchParams(query)) }
+}
+
 function pageAt(hash: string): Page {
-  const [path = '', query] = hash.replace(/^#?\/*/, '').split(/\?(.*)/s)
-  const page = makePage(path || setup.entry, Object.fromEntries(new URLSearchParams(query)))
+  const { path, options } = readAddress(hash)
+  const page = makePage(path || setup.entry, options)
   page.byAddress = page.path !== setup.entry
   return page
 }
@@ -231,7 +260,7 @@ function onPopState({ state }: PopStateEvent) {
     guarded = false
     const close = closers[closers.length - 1]
     if (close) close()
-    else back()
+    else leavePage()
     syncHistory()
   } else {
     guarded = state === 'above'
@@ -240,7 +269,7 @@ function onPopState({ state }: PopStateEvent) {
 }
 
 /** Opens the page that the address names, or the entry page. */
-export function startPages(options: Setup): () => void {
+export function startPages(options: PageSetup): () => void {
   setup = options
   guarded = history.state === 'above'
   addEventListener('popstate', onPopState)
@@ -249,6 +278,7 @@ export function startPages(options: Setup): () => void {
     removeEventListener('popstate', onPopState)
     stack.splice(0)
     closers.splice(0)
+    loaded.clear()
   }
 }
 
@@ -279,6 +309,8 @@ export function usePage() {
     /** Runs when the page opens and whenever it comes back to the top. */
     onShow: on('show'),
     onHide: on('hide'),
+    /** Takes the place of going back when the user asks for that. */
+    onBack: on('back'),
     /** The refresh indicator stays until the handler has finished. */
     onPullDown: on('pullDown'),
     onReachBottom: on('reachBottom'),
@@ -288,6 +320,7 @@ export function usePage() {
     scrollTop: () => page.scroller?.scrollTop ?? 0,
     scrollTo: (top: number) => page.scroller?.scrollTo({ top }),
     setTitle: (text: string) => void (page.title = text),
+    setStatusBar: (signs: Page['statusBar']) => void (page.statusBar = signs),
     setBarButton: (text: string) => void (page.buttonText = text),
     /** Runs once after the delay, unless the page has closed by then. */
     after(delay: number, step: () => void) {
@@ -302,6 +335,7 @@ export function usePage() {
       }
     },
     openPage: onTop(openPage),
+    openAddress: onTop(openAddress),
     replacePage: onTop(replacePage),
     relaunch: onTop(relaunch),
     back: onTop((count?: number) => back(typeof count === 'number' ? count : 1)),

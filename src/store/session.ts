@@ -8,8 +8,20 @@ export function saveUser(user: Partial<User>) {
   state.user_store.userInfo = user
 }
 
-export function patchUser(fields: Partial<User>) {
+/** Changes fields of the record. With nobody signed in there is none to change, and the answer is false. */
+export function patchUser(fields: Partial<User>): boolean {
+  if (!storage.get('userInfo')) return false
   saveUser({ ...storedUser(), ...fields })
+  return true
+}
+
+/** Changes what the user has bound; a house leaves the shop alone, and the other way round. */
+export const patchBind = (fields: Partial<User['bind']>) => patchUser({ bind: { ...storedUser().bind!, ...fields } })
+
+/** Forgets the user; what the phone keeps for itself stays. */
+export function signOut() {
+  storage.remove('userInfo')
+  forgetUser()
 }
 
 /** Ends the session on this phone: nothing of the user stays in the storage or the store. */

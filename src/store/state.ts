@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { storage } from '../platform/storage'
 import type { ChatListEntry, ChatMessage, ForumComment, ForumPost, Friend, FriendRequest, SocketStatus } from '../types/social'
+import type { Bill } from '../types/fees'
 import type { BoundUnit, DiscountTable } from '../types/units'
 import type { User } from '../types/user'
 import type { MenuItem } from './menus'
@@ -68,7 +69,7 @@ const initialState = () => ({
   },
 
   home_store: {
-    paymentList: [] as Record<string, unknown>[],
+    paymentList: [] as Bill[],
     discount: {
       water: { data: null },
       mind_water: { data: null },

@@ -1,10 +1,30 @@
+/** A merchant's shop, as the merchant pages know it. */
+export interface BoundShop {
+  sid: number
+  title: string
+  addr: string
+  img: string
+  /** 0 waiting for review, 1 approved, 2 disabled */
+  status: number
+  /** '1' open; anything else resting */
+  business: string
+  start_at: string
+  end_at: string
+  /** the estates that it serves, joined with "," */
+  hid: string
+  /** joined with "，" */
+  keywords: string
+  /** in minutes */
+  delivery_time: number
+}
+
 /** The signed-in user, as the server sends it and the phone keeps it. */
 export interface User {
   uid: number
   api_token: string
   /** 1 member (a merchant when a shop is bound), 3 staff, 4 a user without binding checks */
   type: number
-  bind: { bind_shop: { sid: number } | null; bind_housing: 0 | 1 }
+  bind: { bind_shop: BoundShop | null; bind_housing: 0 | 1 }
   housing: { hid: number; name: string }
   /** 1 after real-name verification */
   is_audited: number

@@ -1,11 +1,13 @@
 import { $api } from '../../common/api'
 import { sameId } from '../../common/ids'
+import { listOf } from '../../common/lists'
 import { $ajax } from '../../common/request'
+import type { Bill } from '../../types/fees'
 import type { DiscountTable } from '../../types/units'
 import { state, storedUser } from '../state'
 
 export const homeMutations = {
-  set_payment_list(list: Record<string, unknown>[]) {
+  set_payment_list(list: Bill[]) {
     state.home_store.paymentList = list
   },
   set_payment_discount(table: DiscountTable) {
@@ -27,7 +29,7 @@ function hasDiscount(table: DiscountTable): boolean {
 
 export const homeActions = {
   async get_payment_list(parameters?: Record<string, unknown>) {
-    const { data } = await $ajax<Record<string, unknown>[] | null>({ url: $api.getPaymentList, data: parameters }, false)
+    const data = await listOf($ajax<Bill[]>({ url: $api.getPaymentList, data: parameters }, false))
     if (data) homeMutations.set_payment_list(data)
   },
   async get_payment_discount() {

@@ -1,4 +1,5 @@
 import { $api } from '../../common/api'
+import { listOf } from '../../common/lists'
 import { formatTime } from '../../common/public'
 import { $ajax } from '../../common/request'
 import type { BoundUnit } from '../../types/units'
@@ -26,15 +27,15 @@ export const userMutations = {
 
 export const userActions = {
   async get_bind_house_list() {
-    const { data } = await $ajax<BoundUnit[] | null>({ url: $api.houseBindList, data: { type: 3 } }, false)
+    const data = await listOf($ajax<BoundUnit[]>({ url: $api.houseBindList, data: { type: 3 } }, false))
     if (data) userMutations.set_bind_house_list(data)
   },
   async get_bind_shop_addr_list() {
-    const { data } = await $ajax<BoundUnit[] | null>({ url: $api.getShopAddrLisr }, false)
+    const data = await listOf($ajax<BoundUnit[]>({ url: $api.getShopAddrLisr }, false))
     if (data) userMutations.set_bind_shop_addr_list(data)
   },
   async get_bind_car_addr_list() {
-    const { data } = await $ajax<BoundUnit[] | null>({ url: $api.carportList })
+    const data = await listOf($ajax<BoundUnit[]>({ url: $api.carportList }))
     if (data) userMutations.set_bind_car_addr_list(data)
   },
   async get_user_info() {

@@ -1,0 +1,167 @@
+import type { Core } from '../index'
+import { people } from '../people'
+import type { Accounts } from './account'
+
+type Said = [from: number, to: number, minutesAgo: number, content: string, unread?: 'unread']
+
+const conversations: Said[] = [
+  [103, 101, 2885, '林姐，今天的樱桃很新鲜，要给您留一箱吗？'],
+  [101, 103, 2880, '好呀，留两斤，下班来取'],
+  [103, 101, 2878, '没问题，放在前台写着您的名字'],
+  [101, 102, 1500, '周师傅，厨房水龙头又开始滴水了'],
+  [102, 101, 1490, '收到，明天上午九点我过来换个阀芯'],
+  [101, 102, 1488, '太好了，辛苦您#点赞;'],
+  [901, 101, 180, '您好，本周六 9:00-12:00 清洗二次供水水箱，请提前储水。', 'unread'],
+  [101, 902, 50, '赵叔叔，阳台那几盆月季是怎么养的呀？'],
+  [902, 101, 42, '晒足太阳，见干见湿就行#微笑;', 'unread'],
+  [902, 101, 41, '回头剪两枝给你扦插', 'unread'],
+]
+
+interface ChatRow {
+  id: number
+  from: number
+  to: number
+  content_type: string
+  content: string
+  created_time: number
+  read: boolean
+  /** Whoever deleted the conversation sees this message no more. */
+  hiddenFor: Set<number>
+}
+
+interface Phone {
+  /** whose phone it is, after the login message */
+  uid?: number
+  send: (text: string) => void
+}
+
+export interface Notice {
+  /** the kind, such as "payment" */
+  content_type: string
+  content: string
+  extra?: Record<string, unknown>
+}
+
+const pageSize = 20
+
+/** The live connections: chats between users, and notices from the other areas. */
+export function liveArea(core: Core, { accounts }: Accounts) {
+  const phones = new Set<Phone>()
+  const chats: ChatRow[] = []
+  const notices: (Notice & { uid: number; created_at: number; read: boolean })[] = []
+
+  const personOf = (uid: number) => [...accounts, ...people].find((person) => person.uid === uid)
+  const isSignedIn = (uid: number) => [...core.sessions.values()].some((user) => user.uid === uid)
+
+  function addChat(from: number, to: number, content_type: string, content: string, created_time = core.seconds(), read = false) {
+    const chat: ChatRow = { id: chats.length + 1, from, to, content_type, content, created_time, read, hiddenFor: new Set() }
+    chats.push(chat)
+    return chat
+  }
+  for (const [from, to, minutes, content, unread] of conversations) addChat(from, to, 'text', content, core.seconds() - minutes * 60, !unread)
+
+  /** Sends to every phone of a user; answers how many there are. */
+  function sendTo(uid: number, message: Record<string, unknown>): number {
+    const own = [...phones].filter((phone) => phone.uid === uid)
+    for (const phone of own) phone.send(JSON.stringify(message))
+    return own.length
+  }
+
+  /** What a user can see with one other person, or with everybody, the newest first. */
+  const chatsOf = (uid: number, peer?: number) =>
+    chats
+      .filter(({ from, to, hiddenFor }) => !hiddenFor.has(uid) && (from === uid || to === uid) && (peer === undefined || from === peer || to === peer))
+      .reverse()
+
+  const unreadOf = (uid: number, peer?: number) => chatsOf(uid, peer).filter(({ to, read }) => to === uid && !read)
+
+  function listOf(uid: number) {
+    const latest = new Map<number, ChatRow>()
+    for (const chat of chatsOf(uid)) {
+      const peer = chat.from === uid ? chat.to : chat.from
+      if (!latest.has(peer)) latest.set(peer, chat)
+    }
+    return [...latest].map(([peer, { id, content, content_type, created_time }]) => {
+      const { nickname = '', face = '' } = personOf(peer) ?? {}
+      return { id, uid: peer, nickname, face, content, content_type, created_time, no_read: unreadOf(uid, peer).length }
+    })
+  }
+
+  const historyOf = (uid: number, peer: number, page: number) =>
+    chatsOf(uid, peer)
+      .slice((page - 1) * pageSize, page * pageSize)
+      .map(({ id, from, content_type, content, created_time }) => {
+        const { nickname, face } = personOf(from) ?? {}
+        return { id, from_uid: from, nickname, face, content_type, content, created_time, is_my: from === uid ? 1 : 0 }
+      })
+
+  /** What a user's phone asks for, and the answer to it. */
+  function answer(uid: number, message: Record<string, unknown>): unknown {
+    const peer = Number(message.to_uid)
+    if (message.type === 'chat_list') return listOf(uid)
+    if (message.type === 'chat_detail') return historyOf(uid, peer, Number(message.page) || 1)
+    if (message.type === 'chat_read') {
+      for (const chat of unreadOf(uid, Number(message.from_uid))) chat.read = true
+    }
+    if (message.type === 'chat' && personOf(peer) && message.content && ['text', 'image', 'sound'].includes(String(message.content_type))) {
+      const { content, content_type, created_time } = addChat(uid, peer, String(message.content_type), String(message.content))
+      const { nickname, face } = personOf(uid)!
+      sendTo(peer, { type: 'chat', uid, nickname, face, content, content_type, created_time, is_greetings: 0 })
+    }
+    return undefined
+  }
+
+  core.post('/api/member/user/chat_del', ({ user, params }) => {
+    for (const chat of chatsOf(user.uid, params.number('to_uid'))) {
+      chat.hiddenFor.add(user.uid)
+      if (chat.to === user.uid) chat.read = true
+    }
+  })
+
+  core.get('/api/staff/user/event_count', ({ user }) => ({
+    approval_count: notices.filter(({ uid, content_type, read }) => uid === user.uid && content_type === 'approval' && !read).length,
+  }))
+
+  return {
+    chats,
+    notices,
+
+    /** A phone's connection: `send` takes the texts for it. */
+    connect(send: (text: string) => void) {
+      const phone: Phone = { send }
+      phones.add(phone)
+      return {
+        receive(text: string) {
+          const message = readRecord(text)
+          if (message?.type === 'login') {
+            const uid = Number(message.uid)
+            // The app proves nothing here, so at least only a user who is signed in somewhere gets messages.
+            phone.uid = isSignedIn(uid) ? uid : undefined
+            if (!phone.uid) return
+            const sys_noread = notices.filter((notice) => notice.uid === uid && !notice.read).length
+            send(JSON.stringify({ type: 'login', sys_noread, chat_noread: unreadOf(uid).length }))
+          } else if (message && phone.uid) {
+            const data = answer(phone.uid, message)
+            if (data) send(JSON.stringify({ type: message.type, data }))
+          }
+        },
+        close: () => void phones.delete(phone),
+      }
+    },
+
+    /** Gives a user a notice; answers how many phones got it at once. */
+    push(uid: number, notice: Notice): number {
+      notices.push({ extra: {}, ...notice, uid, created_at: core.seconds(), read: false })
+      return sendTo(uid, { type: 'push', extra: {}, ...notice })
+    },
+  }
+}
+
+function readRecord(text: string): Record<string, unknown> | null {
+  try {
+    const value: unknown = JSON.parse(text)
+    return typeof value === 'object' ? (value as Record<string, unknown> | null) : null
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,131 @@
+import type { ListedShop, ShopCategory } from '../../src/types/shops'
+import type { BoundShop } from '../../src/types/user'
+import type { Account } from '../accounts'
+import { findEstate } from '../estates'
+import type { Core } from '../index'
+import { Refusal } from '../refusal'
+import type { Accounts } from './account'
+
+/** A shop with what only its owner and the property know. */
+export interface Shop extends BoundShop, Standing {
+  /** the merchant; 0 for the shops whose merchants don't use the app */
+  uid: number
+  /** the category */
+  scid: number
+}
+
+interface Standing {
+  level: string
+  orderinfo_count: number
+  today_status: number
+  /** whether it has special offers */
+  special: boolean
+}
+
+const newcomer: Standing = { level: '5.0', orderinfo_count: 0, today_status: 1, special: false }
+
+export const categories: ShopCategory[] = [
+  { scid: 1, name: '生鲜果蔬', icon: '/static/seed/category/fruit.png' },
+  { scid: 2, name: '美食餐饮', icon: '/static/seed/category/food.png' },
+  { scid: 3, name: '烘焙甜点', icon: '/static/seed/category/bakery.png' },
+  { scid: 4, name: '咖啡茶饮', icon: '/static/seed/category/coffee.png' },
+  { scid: 5, name: '便利超市', icon: '/static/seed/category/grocery.png' },
+  { scid: 6, name: '鲜花绿植', icon: '/static/seed/category/flowers.png' },
+  { scid: 7, name: '洗衣洗鞋', icon: '/static/seed/category/laundry.png' },
+  { scid: 8, name: '宠物生活', icon: '/static/seed/category/pets.png' },
+  { scid: 9, name: '医药健康', icon: '/static/seed/category/pharmacy.png' },
+]
+
+const shop = (scid: number, title: string, picture: string, keywords: string, more: Partial<Shop> = {}): Omit<Shop, 'sid'> => ({
+  ...newcomer,
+  uid: 0,
+  scid,
+  title,
+  addr: '海棠商业街',
+  img: `/static/seed/shop/${picture}.png`,
+  status: 1,
+  business: '1',
+  start_at: '8:00',
+  end_at: '21:00',
+  hid: '1,2,3,4,6,7',
+  keywords,
+  delivery_time: 30,
+  ...more,
+})
+
+const seedShops = [
+  shop(2, '老街面馆', 'noodles', '现拉面，浇头实在', { level: '4.8', orderinfo_count: 642, delivery_time: 25, special: true }),
+  shop(3, '麦香烘焙坊', 'bakery', '当日现烤，生日蛋糕', { level: '4.9', orderinfo_count: 518, special: true }),
+  shop(4, '慢时光咖啡', 'coffee', '手冲，下午茶', { level: '4.6', orderinfo_count: 377, delivery_time: 20 }),
+  shop(1, '田园鲜蔬', 'greens', '清晨到货，净菜', { level: '4.7', orderinfo_count: 455, special: true }),
+  shop(5, '邻里便利店', 'grocery', '24小时，米面粮油', { level: '4.5', orderinfo_count: 893, delivery_time: 15 }),
+  shop(6, '花间集鲜花绿植工作室（海棠湾店）', 'flowers', '同城速递，开业花篮，绿植租摆', { level: '5', orderinfo_count: 126, delivery_time: 60, special: true }),
+  shop(7, '洁净洗衣', 'laundry', '上门取送', { level: '4.3', orderinfo_count: 208, delivery_time: 45, today_status: 0, special: true }),
+  shop(8, '爪爪宠物生活馆', 'pets', '洗护，寄养', { level: '4.4', orderinfo_count: 97, delivery_time: 40, business: '0' }),
+  shop(9, '康宁大药房', 'pharmacy', '医保定点，夜间送药', { level: '4.9', orderinfo_count: 331, delivery_time: 20 }),
+]
+
+/** The shops of the estates and their registration. */
+export function shopsArea(core: Core, { accounts }: Accounts) {
+  const owned = accounts.flatMap(({ uid, bind }) => {
+    const standing = { ...newcomer, uid, scid: 1, level: '4.8', orderinfo_count: 716, special: true }
+    return bind.bind_shop ? [Object.assign(bind.bind_shop, standing)] : []
+  })
+  const shops: Shop[] = [...owned, ...seedShops.map((shop, index) => ({ ...shop, sid: owned.length + 1 + index }))]
+
+  core.get('/api/shop/category/list', () => categories)
+
+  /** The approved shops that serve the user's current estate, the busiest first. */
+  const serving = ({ housing }: Account) =>
+    shops
+      .filter(({ status, hid }) => status === 1 && hid.split(',').includes(String(housing.hid)))
+      .sort((one, other) => other.orderinfo_count - one.orderinfo_count)
+
+  const listed = ({ sid, title, img, level, orderinfo_count, keywords, delivery_time, business, today_status }: Shop): ListedShop => ({
+    sid,
+    title,
+    img,
+    level,
+    orderinfo_count,
+    keywords: keywords ? keywords.split('，') : [],
+    delivery_time,
+    business,
+    today_status,
+  })
+
+  core.get('/api/shop/info/shopHot', ({ user }) => serving(user).slice(0, 8).map(listed))
+
+  core.get('/api/shop/info/shopSpecial', ({ user }) => serving(user).filter(({ special }) => special).map(listed))
+
+  core.get('/api/shop/info/my', ({ user }) => shops.filter(({ uid }) => uid === user.uid))
+
+  core.post('/api/shop/info/verify', ({ user, params }) => {
+    if (params.text('id_cart').length !== 18) throw new Refusal('身份证号码不正确')
+    for (const photo of ['id_img_front', 'id_img_side', 'license']) params.text(photo)
+    const hid = params.text('hid')
+    if (!hid.split(',').every((estate) => findEstate(Number(estate)))) throw new Refusal('请选择所属小区')
+    const scid = params.number('scid')
+    if (!categories.some((category) => category.scid === scid)) throw new Refusal('请选择店铺分类')
+    const shop: Shop = {
+      ...newcomer,
+      sid: shops.length + 1,
+      uid: user.uid,
+      scid,
+      title: params.text('title'),
+      addr: params.text('addr'),
+      img: params.text('img'),
+      status: 0,
+      business: '0',
+      start_at: params.text('start_at'),
+      end_at: params.text('end_at'),
+      hid,
+      keywords: '',
+      delivery_time: 30,
+    }
+    shops.push(shop)
+    user.bind.bind_shop ??= shop
+    return shop
+  })
+
+  return { shops }
+}

@@ -1,0 +1,100 @@
+/** What the role shells do with the live messages. Each shell calls `listenAs` when it loads. */
+import { isIos } from '../platform/device'
+import { askToNotify, notify, onNotificationTap } from '../platform/notify'
+import { openPage } from '../platform/pages'
+import { storage } from '../platform/storage'
+import { $store } from '../store'
+import type { ShellType } from '../store/menus'
+import type { ChatListEntry, ChatMessage, IncomingChat } from '../types/social'
+import { roleMessages } from './notices'
+import { formatTime, formatTimeBase, playAudio } from './public'
+import { initConnectWebSoket, onSocket, sendLogin } from './socket'
+
+/** A message as it arrives; `type` tells which of the fields it has. */
+interface Message {
+  type?: string
+  content_type?: string
+  content?: string
+  extra?: { pk?: number | string } | null
+  data?: unknown
+  sys_noread?: number | string
+  chat_noread?: number | string
+}
+
+/** Signs the user in on the connection and takes its messages and notification taps for this role from now on. */
+export function listenAs(role: ShellType) {
+  $store.chat_store.chatList = []
+  onSocket('message', (text) => {
+    const message = readMessage(text)
+    if (message) receive(role, message)
+  })
+  onNotificationTap((kind) => {
+    const tap = roleMessages[role].notices[kind]?.tap
+    if (typeof tap === 'string') openPage(tap)
+    else tap?.()
+  })
+  askToNotify()
+  if (!sendLogin()) {
+    void $store.dispatch('send_websoket_failure')
+    initConnectWebSoket()
+  }
+}
+
+function readMessage(text: string): Message | null {
+  try {
+    const message: unknown = JSON.parse(text)
+    return typeof message === 'object' && !Array.isArray(message) ? message : null
+  } catch {
+    return null
+  }
+}
+
+const rowsOf = <Row>({ data }: Message) => (Array.isArray(data) ? (data as Row[]) : [])
+const withTime = <T extends { created_time: number | string }>(record: T): T => ({
+  ...record,
+  created_time: formatTime(record.created_time),
+})
+
+/** What stands for a recording or a picture where only text fits. */
+const textOf = ({ content_type, content = '' }: Pick<Message, 'content_type' | 'content'>) =>
+  content_type === 'sound' ? '[语音消息]' : content_type === 'image' ? '[图片]' : content
+
+function receive(role: ShellType, message: Message) {
+  const { inbox, marksChats, anyType } = roleMessages[role]
+  const { chat_store, footer_store } = $store
+  void $store.dispatch('send_websoket_success')
+
+  if (message.type === 'login' && inbox) {
+    if (Number(message.sys_noread) > 0) footer_store.new_system = Number(message.sys_noread)
+    if (Number(message.chat_noread) > 0) footer_store.new_message = Number(message.chat_noread)
+  } else if (message.type === 'chat_list' && inbox) {
+    chat_store.chatList = rowsOf<ChatListEntry>(message).map((entry) => withTime({ ...entry, content: textOf(entry) }))
+  } else if (message.type === 'chat_detail') {
+    const older = rowsOf<ChatMessage>(message).reverse().map(withTime)
+    if (older.length) chat_store.chatDetails = [...older, ...chat_store.chatDetails]
+  } else if (message.type === 'chat') {
+    $store.commit('chat', withTime(message as IncomingChat))
+    if (marksChats) $store.commit('change_message_status', true)
+  }
+  const isNotice = message.type === 'push'
+  if (isNotice && inbox) footer_store.new_system = true
+  if (isNotice || anyType) react(role, message)
+  if (isNotice) announce(role, message)
+}
+
+function react(role: ShellType, { content_type = '', extra }: Message) {
+  const notice = roleMessages[role].notices[content_type]
+  const silenced = notice?.switchable && String(storage.get('isOpenBusinessAudio')) === '1'
+  if (notice?.sound && !silenced) playAudio(notice.sound)
+  notice?.arrive?.(extra?.pk)
+}
+
+/** The banner in the app, and after a while a notification of the phone's own. */
+function announce(role: ShellType, message: Message) {
+  const { content = '', content_type = '' } = message
+  if (!isIos) {
+    const time = formatTimeBase(Date.now(), 'Y-M-D h:m:s')
+    $store.commit('change_push_status', { status: true, content: { pic: '', title: '', time, content } })
+  }
+  setTimeout(() => notify(textOf(message), content_type), roleMessages[role].delay)
+}

@@ -1,0 +1,10 @@
+import { storage } from './storage'
+
+/** The id by which the push service knows this installation. */
+export function pushClientId(): string {
+  const known = storage.get<string>('pushClientId')
+  if (known) return known
+  const id = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
+  storage.set('pushClientId', id)
+  return id
+}

@@ -1,0 +1,94 @@
+import { expect, test, vi } from 'vitest'
+import type { PayOrder } from '../backend/areas/payments'
+import { Refusal } from '../backend/refusal'
+import { $store } from '../src/common'
+import { payType } from '../src/common/public'
+import { Quiet } from '../src/common/quiet'
+import { payment, type Channel } from '../src/platform/cashier'
+import { wire } from '../src/platform/wire'
+import { launch } from './launch'
+
+/** A resident with an order to pay, and how often it was settled. */
+async function start(order: Partial<PayOrder> = {}) {
+  const app = await launch({ as: 'resident' })
+  const onPaid = vi.fn(order.onPaid)
+  const user = app.backend.account.byPhone('13800000001')!
+  const { createOrder } = app.backend.payments
+  return { ...app, onPaid, data: createOrder({ user, amount: 128.5, subject: '住宅物业费', channel: 'wechat', ...order, onPaid }) }
+}
+
+test.each([
+  ['alipay', 'alipay', '支付宝'],
+  ['wxchat', 'wxpay', '微信支付'],
+] as const)('an order for %s is paid before the app hears of it', async (named, channel, title) => {
+  const { screen, data, onPaid } = await start({ channel: named })
+  const paid = payType(channel, data).then(() => onPaid.mock.calls.length)
+  const sheet = screen.getByRole('dialog', { name: title })
+  await expect.element(sheet.getByText('住宅物业费')).toBeVisible()
+  await expect.element(sheet.getByText('¥128.50')).toBeVisible()
+  await sheet.getByRole('button', { name: '确认支付' }).click()
+  expect(await paid).toBe(1)
+  await expect.element(sheet).not.toBeInTheDocument()
+  await vi.waitFor(() => expect($store.actChange).toBe(2))
+})
+
+test('going back from the channel pays nothing and needs no catching', async () => {
+  const { screen, data, onPaid } = await start()
+  const cancelled = expect(payType('wxpay', data)).rejects.toBeInstanceOf(Quiet)
+  await screen.getByRole('button', { name: '关闭' }).click()
+  await cancelled
+  expect(onPaid).not.toHaveBeenCalled()
+  expect($store.actChange).toBe(0)
+})
+
+test('an order whose answer got lost is paid once', async () => {
+  const { screen, data, onPaid } = await start()
+  const { request } = wire
+  let lost = 0
+  wire.request = async (options) => {
+    const reply = await request(options)
+    if (options.method === 'POST' && !lost++) throw new Error('lost')
+    return reply
+  }
+  const paid = payType('wxpay', data)
+  await screen.getByRole('button', { name: '确认支付' }).click()
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('网络异常，请稍后重试')
+  await screen.getByRole('button', { name: '确认支付' }).click()
+  await paid
+  expect(lost).toBe(2)
+  expect(onPaid).toHaveBeenCalledOnce()
+})
+
+test('an order that the server takes back stays unpaid', async () => {
+  const { screen, data } = await start({
+    onPaid() {
+      throw new Refusal('该账单已缴清')
+    },
+  })
+  const unpaid = expect(payType('wxpay', data)).rejects.toBeInstanceOf(Quiet)
+  await screen.getByRole('button', { name: '确认支付' }).click()
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('该账单已缴清')
+  await screen.getByRole('button', { name: '关闭' }).click()
+  await unpaid
+})
+
+test('what the balance has covered opens no channel', async () => {
+  const { data, onPaid } = await start({ amount: 0 })
+  expect(data).toBe('balance')
+  expect(onPaid).toHaveBeenCalledOnce()
+  expect(await payType('whatever' as Channel, data)).toEqual({ msg: '支付成功!' })
+  expect($store.actChange).toBe(0)
+})
+
+test.each([
+  ['wechat', { sign: 'x' }, '错误的支付方式'],
+  ['wxpay', null, '错误的支付信息'],
+  ['wxpay', [], '错误的支付信息'],
+  ['wxpay', 'sign=x', '错误的支付信息'],
+  ['alipay', '', '错误的支付信息'],
+  ['alipay', { sign: 'x' }, '错误的支付信息'],
+])('%s gets no %j', async (channel, data, msg) => {
+  await launch({ as: 'resident' })
+  await expect(payType(channel as Channel, data)).rejects.toMatchObject({ msg })
+  expect(payment.value).toBeNull()
+})

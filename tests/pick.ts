@@ -1,0 +1,23 @@
+import { onTestFinished, vi } from 'vitest'
+
+/** Answers the phone's file pickers for the rest of the test; no files means that the person goes back. */
+export function answerPicker(...files: File[]) {
+  const opened: { accept: string; multiple: boolean; camera: boolean }[] = []
+  const click = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+    opened.push({ accept: this.accept, multiple: this.multiple, camera: this.hasAttribute('capture') })
+    const transfer = new DataTransfer()
+    files.forEach((file) => transfer.items.add(file))
+    this.files = transfer.files
+    this.dispatchEvent(new Event(files.length ? 'change' : 'cancel'))
+  })
+  onTestFinished(() => click.mockRestore())
+  return opened
+}
+
+/** A picture in one colour, as a phone's camera or a screenshot brings it. */
+export async function picture(width = 40, height = 30, { type = 'image/jpeg', colour = '#3a7' } = {}) {
+  const context = new OffscreenCanvas(width, height).getContext('2d')!
+  context.fillStyle = colour
+  context.fillRect(0, 0, width, height)
+  return new File([await context.canvas.convertToBlob({ type })], 'IMG_0001', { type })
+}
