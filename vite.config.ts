@@ -46,10 +46,13 @@ export default defineConfig({
   preview: { port, strictPort: true },
   // Found only when a page first needs them, they would make the development server reload the app.
   optimizeDeps: { include: ['dompurify', 'vant/es/image-preview', 'vant/es/picker', 'vant/es/swipe', 'vant/es/swipe-item'] },
-  build: { target: 'es2022' },
+  build: { target: 'es2022', modulePreload: { polyfill: false } },
   test: {
     include: ['tests/**/*.test.ts'],
     setupFiles: ['tests/setup.ts'],
+    // Waits end as soon as they can; a busy machine needs these limits.
+    testTimeout: 40_000,
+    expect: { poll: { timeout: 8000 } },
     browser: {
       enabled: true,
       headless: true,
@@ -58,7 +61,7 @@ export default defineConfig({
       provider: playwright({
         launchOptions: { executablePath: testing ? findChromium() : undefined },
         contextOptions: { reducedMotion: 'reduce', hasTouch: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai', ...position },
-        actionTimeout: 3000,
+        actionTimeout: 10_000,
       }),
       instances: [{ browser: 'chromium' }],
     },

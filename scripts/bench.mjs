@@ -7,6 +7,7 @@ import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { build, preview } from 'vite'
 import { openPhone, serveBuild } from './browser.mjs'
+import { openBareChromium } from './chromium-bare.mjs'
 
 const runs = 15
 const root = process.cwd()
@@ -26,62 +27,53 @@ async function serveEmptyPage(port) {
 
 const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
 
-/** Notes the moment at which the first words stand on screen, measured from the navigation's start. */
-const watchFirstWords = () => {
-  const look = () => {
-    if (document.querySelector('.frame')?.textContent.trim()) requestAnimationFrame(() => (window.firstWords = performance.now()))
-    else requestAnimationFrame(look)
+const pause = (time) => new Promise((resolve) => setTimeout(resolve, time))
+
+/** From the navigation's start to the first words or pictures on screen. */
+async function launchTime(address) {
+  const page = await chromium.newPage()
+  await page.open(address)
+  let time
+  while (!time) {
+    await pause(100)
+    time = await page.read("performance.getEntriesByName('first-contentful-paint')[0]?.startTime")
   }
-  requestAnimationFrame(look)
-}
-
-async function slowPage(context) {
-  const page = await context.newPage()
-  const session = await context.newCDPSession(page)
-  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-  return page
-}
-
-async function launchTime(context, address) {
-  const page = await slowPage(context)
-  await page.addInitScript(watchFirstWords)
-  await page.goto(address)
-  const time = await (await page.waitForFunction(() => window.firstWords)).jsonValue()
   await page.close()
   return time
 }
 
-/** From the address change to the frame in which the new page's words stand; the page's code has been fetched before. */
-async function openingTime(context, address, route) {
-  const page = await slowPage(context)
+/** From the change of address to the frame in which the new page's words stand; its code has been fetched before. */
+function openOnce(hash) {
+  return new Promise((resolve) => {
+    const before = document.querySelector('.frame')
+    const start = performance.now()
+    location.hash = hash
+    const look = () => {
+      const now = [...document.querySelectorAll('.frame')].at(-1)
+      if (now !== before && now?.querySelector('.scroll')?.textContent.trim()) resolve(performance.now() - start)
+      else requestAnimationFrame(look)
+    }
+    requestAnimationFrame(look)
+  })
+}
+
+async function openingTime(address, route) {
+  const page = await chromium.newPage()
   const times = []
-  await page.goto(address)
-  await page.waitForTimeout(1500)
-  for (let run = 0; run < runs; run++) {
-    const time = await page.evaluate(
-      (hash) =>
-        new Promise((resolve) => {
-          const before = document.querySelector('.frame')
-          const start = performance.now()
-          location.hash = hash
-          const look = () => {
-            const now = [...document.querySelectorAll('.frame')].at(-1)
-            if (now && now !== before && now.querySelector('.scroll')?.textContent.trim()) resolve(performance.now() - start)
-            else requestAnimationFrame(look)
-          }
-          requestAnimationFrame(look)
-        }),
-      `${route}?run=${run}`,
-    )
+  await page.open(address)
+  await pause(2000)
+  for (let run = 0; run <= runs; run++) {
+    const time = await page.read(`(${openOnce})('${route}?run=${run}')`)
     if (run) times.push(time)
-    await page.waitForTimeout(150)
+    await pause(150)
   }
   await page.close()
   return median(times)
 }
 
 /** Scripts and styles that the first screen asks for before anything is touched. */
-async function firstLoad(context, address, outDir) {
+async function firstLoad(address, outDir) {
+  const { browser, context } = await openPhone()
   const page = await context.newPage()
   const files = new Set()
   page.on('requestfinished', (request) => {
@@ -89,22 +81,22 @@ async function firstLoad(context, address, outDir) {
   })
   await page.addInitScript(() => (window.requestIdleCallback = () => 0))
   await page.goto(address, { waitUntil: 'networkidle' })
-  await page.close()
+  await browser.close()
   return [...files].reduce((sum, file) => sum + gzipSync(readFileSync(join(outDir, file))).length, 0)
 }
 
 const outDir = join(folder, 'dist')
 const app = await serveBuild(outDir, 5911)
 const empty = await serveEmptyPage(5912)
-const { browser, context } = await openPhone()
+const chromium = await openBareChromium()
 
 const launches = { app: [], empty: [] }
 for (let run = 0; run < runs; run++) {
-  launches.empty.push(await launchTime(context, empty.address))
-  launches.app.push(await launchTime(context, app.address))
+  launches.empty.push(await launchTime(empty.address))
+  launches.app.push(await launchTime(app.address))
 }
-const opening = await openingTime(context, app.address, '#/pages/login/login')
-const bytes = await firstLoad(context, app.address, outDir)
+const opening = await openingTime(app.address, '#/pages/login/login')
+const bytes = await firstLoad(app.address, outDir)
 const base = median(launches.empty)
 
 console.log(`An empty Vue page shows after ${base.toFixed(0)} ms.`)
@@ -112,7 +104,7 @@ console.log(`Launch to the first screen: ${(median(launches.app) / base).toFixed
 console.log(`Opening a page: ${(opening / base).toFixed(2)} times that, ${opening.toFixed(0)} ms (aim: 100 ms)`)
 console.log(`First load: ${(bytes / 1000).toFixed(1)} kB gzip of scripts and styles (aim: 90 kB)`)
 
-await browser.close()
+chromium.close()
 await Promise.all([app.close(), empty.close()])
 rmSync(folder, { recursive: true, force: true })
 process.exit(0)

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
 import { $ajax, $api, $store } from '../src/common'
 import { overlays } from '../src/platform/overlays'
-import { stack } from '../src/platform/pages'
+import { back, stack } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { storedUser } from '../src/store/state'
 import { launch } from './launch'
@@ -42,6 +42,8 @@ async function open({ kind, hid, zone = '9-1-901', area = 100, balance = '0.00',
   await card.getByRole('button').click()
   const bar = screen.getByRole('button', { name: /^￥.*立即缴费/ })
   await expect.element(bar).toBeVisible()
+  // The coupons come after the first price.
+  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
 
   return {
     ...app,
@@ -170,6 +172,7 @@ test('only the latest quote counts, and nothing is paid before it is there', asy
   await vi.waitFor(() => expect(overlays.busy).toEqual([]))
   await expect.element(bar).toHaveTextContent('￥260')
   expect(sent(backend, $api.postGetPaymentInfo)).toEqual([])
+  wire.request = request
   tap()
   await expect.element(screen.getByText('¥260.00')).toBeVisible()
   expect(sent(backend, $api.postGetPaymentInfo)).toMatchObject([{ month_num: 1 }])
@@ -227,6 +230,45 @@ test('after a payment whose answer got lost the screen shows the period that com
   await bar.click()
   await vi.waitFor(() => expect(valueOf('账单备注')).toBe('2027-04-01至2027-06-30'))
   expect(unit.area!.end_at).toBe('2027-03-31')
+})
+
+test('what was paid or spent on another phone meanwhile is shown before anything is paid', async () => {
+  const { backend, screen, bar, unit, user, pay } = await open({ kind: 'house', hid: 2, balance: '100.00' })
+  await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
+  await expect.element(bar).toHaveTextContent('￥680')
+  unit.area!.end_at = '2027-03-31'
+  user.balance = '30.00'
+  await bar.click()
+  await vi.waitFor(() => expect(overlays.toast).toBe('账单有变化，请核对后再支付'))
+  expect(sent(backend, $api.postGetPaymentInfo)).toEqual([])
+  expect([valueOf('账单备注'), valueOf('总计'), valueOf('余额抵扣')]).toEqual(['2027-04-01至2027-06-30', '￥750', '￥30.00'])
+  await bar.click()
+  await expect.element(screen.getByText('¥750.00')).toBeVisible()
+  await pay()
+  await vi.waitFor(() => expect([unit.area!.end_at, user.balance]).toEqual(['2027-06-30', '0.00']))
+})
+
+test('whoever leaves the page before the order is made pays nothing', async () => {
+  const { backend, screen, bar, user } = await open({ kind: 'house', hid: 2, balance: '1000.00' })
+  await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
+  const { request } = wire
+  wire.request = async (options) => {
+    const reply = await request(options)
+    if (options.url === $api.postGetPaymentInfo) back()
+    return reply
+  }
+  await bar.click()
+  await vi.waitFor(() => expect([stack.length, overlays.busy.length]).toEqual([2, 0]))
+  expect(sent(backend, $api.postGetPaymentInfo)).toHaveLength(1)
+  expect(sent(backend, $api.addPay)).toEqual([])
+  expect(user.balance).toBe('1000.00')
+})
+
+test('the page of a unit that is not there has a way back', async () => {
+  const { screen } = await launch({ as: 'resident', at: '/pages/charge/house_charge2_pay', query: { id: 9999 } })
+  await expect.element(screen.getByText('很抱歉，暂时没有相关数据哦~')).toBeVisible()
+  await screen.getByRole('button', { name: '返回' }).click()
+  expect(stack).toHaveLength(1)
 })
 
 test('a chosen coupon goes with the order', async () => {

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Backend } from '../backend'
 import { $api } from '../src/common/api'
+import { overlays } from '../src/platform/overlays'
 import { back, openPage, stack } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { $store } from '../src/store'
@@ -227,6 +228,17 @@ test('a block that fails leaves the others standing', async () => {
   await expect.element(screen.getByText('小区公告')).not.toBeInTheDocument()
 })
 
+test('what failed without the network comes when it is back', async () => {
+  const { screen } = await openHome((backend) => backend.fail($api.getNotice, { http: 500 }))
+  $store.user_store.hasNetwork = true
+  onTestFinished(() => void ($store.user_store.hasNetwork = false))
+  await vi.waitFor(() => expect(overlays.toast).toContain('网络'))
+  await expect.element(screen.getByText('热门投票')).toBeVisible()
+  await expect.element(screen.getByText('小区公告')).not.toBeInTheDocument()
+  $store.user_store.hasNetwork = false
+  await expect.element(screen.getByText('小区公告')).toBeVisible()
+})
+
 test('the blocks hold the newest rows, and a link only where there are more', async () => {
   const { screen, backend } = await openHome(({ community }) => {
     community.articles.splice(3)
@@ -237,6 +249,10 @@ test('the blocks hold the newest rows, and a link only where there are more', as
   await expect.element(screen.getByText('热点资讯')).toBeVisible()
   await expect.element(screen.getByRole('button', { name: '查看更多热点资讯' })).not.toBeInTheDocument()
 
+  // A refresh that fails doesn't keep the next one from happening.
+  backend.fail($api.getVoteList, { http: 500 })
+  $store.home_store.is_refresh_vote_list = true
+  await vi.waitFor(() => expect(callsOf(backend, $api.getVoteList)).toHaveLength(2))
   backend.community.votes[0]!.favor_count = 187
   $store.home_store.is_refresh_vote_list = true
   await expect.element(screen.getByText('已有210人参与')).toBeVisible()

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { h, reactive, toHandlerKey, type Component } from 'vue'
+import { userEvent } from 'vitest/browser'
+import { h, reactive, ref, toHandlerKey, type Component } from 'vue'
 import GetDate from '../src/common/GetDate'
 import AdrModal from '../src/components/adrModal.vue'
 import InputDialog from '../src/components/dialog/input-dialog.vue'
@@ -8,6 +9,7 @@ import InputList from '../src/components/form/input-list.vue'
 import ItemList from '../src/components/form/item-list.vue'
 import DatePicker from '../src/components/form/velkin-dtpicker.vue'
 import Payment from '../src/components/payment.vue'
+import Sheet from '../src/components/Sheet.vue'
 import { onEvent } from '../src/platform/events'
 import { launchWith } from './launch'
 
@@ -166,14 +168,14 @@ test('a picker row shows what its page holds', async () => {
   const { given, heard, screen, tap, turn, pick } = await place(ItemList, ['pickerChange'], {
     isPicker: true, title: '月数', pickerRange, pickerKey: 'title', pickerIndex: -1,
   })
-  await tap('请选择')
+  await tap('月数 请选择')
   await turn(0, '半年')
   await pick()
   await vi.waitFor(() => expect(heard).toEqual([['pickerChange', 2]]))
-  await expect.element(screen.getByRole('button', { name: '请选择' })).toBeVisible()
+  await expect.element(screen.getByRole('button', { name: '月数 请选择' })).toBeVisible()
   given.pickerIndex = 1
   // What was picked before isn't there when the page chose otherwise.
-  await tap('3个月')
+  await tap('月数 3个月')
   await pick()
   await vi.waitFor(() => expect(heard[1]).toEqual(['pickerChange', 1]))
   given.pickerDisable = true
@@ -276,4 +278,33 @@ test('the input dialog wants a text and keeps it for its own question', async ()
   expect(heard[3]).toEqual(['confirmAction', '12.5'])
   given.popObj = reason
   await expect.element(screen.getByRole('textbox', { name: '取消预约' })).toHaveValue('配件缺货')
+})
+
+test('a sheet holds the focus while it is open and gives it back', async () => {
+  const open = ref(false)
+  const page = () => () => [
+    h('button', { onClick: () => (open.value = true) }, 'opens'),
+    h(Sheet, { open: open.value, title: '选择', onClose: () => (open.value = false) }, () => h('button', 'last')),
+    h('button', 'behind'),
+  ]
+  const screen = await launchWith({ [`form${++pages}`]: page })
+  const opener = screen.getByRole('button', { name: 'opens' })
+  const sheet = screen.getByRole('dialog', { name: '选择' })
+  // The second tap doesn't close what the first one has opened.
+  await opener.dblClick()
+  await expect.element(sheet).toBeVisible()
+  await screen.getByRole('button', { name: '关闭' }).click()
+  await expect.element(sheet).not.toBeInTheDocument()
+
+  await opener.click()
+  await expect.element(sheet).toHaveFocus()
+  for (const name of ['关闭', 'last']) {
+    await userEvent.keyboard('{Tab}')
+    await expect.element(screen.getByRole('button', { name })).toHaveFocus()
+  }
+  await userEvent.keyboard('{Tab}')
+  await expect.element(sheet).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(opener).toHaveFocus()
+  await expect.element(sheet).not.toBeInTheDocument()
 })

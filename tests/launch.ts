@@ -52,10 +52,12 @@ interface LaunchOptions {
   /** Changes the back end's state before the app starts. */
   given?: (backend: Backend) => void
   pages?: PageSetup
+  /** What stands in the browser's address when the app starts. */
+  address?: string
 }
 
 /** Starts the whole app, for a person with a phone. */
-export async function launch({ as, at, query, given, pages }: LaunchOptions = {}) {
+export async function launch({ as, at, query, given, pages, address }: LaunchOptions = {}) {
   closeApp()
   const backend = createBackend()
   given?.(backend)
@@ -63,6 +65,8 @@ export async function launch({ as, at, query, given, pages }: LaunchOptions = {}
   const line = createLine(backend)
   wire.connectSocket = line.connect
   if (as) saveUser(backend.account.signIn(roles[as]))
+
+  if (address) history.replaceState(null, '', address)
 
   const element = document.createElement('div')
   element.style.height = '100%'

@@ -124,6 +124,7 @@ test("after sign-out the last user's messages stop", async () => {
   expect(push('payment')).toBe(0)
   saveUser(backend.account.signIn('13800000002'))
   listenAs('staff')
+  holdClock()
   expect(backend.live.push(102, { content_type: 'notice', content: '早会' })).toBe(1)
 })
 

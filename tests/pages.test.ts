@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
-import { openPage, back, relaunch, replacePage, stack, usePage, type Route } from '../src/platform/pages'
+import { back, closeOnBack, openPage, relaunch, replacePage, stack, usePage, type Route } from '../src/platform/pages'
 import { launch, launchWith } from './launch'
 
 const paths = () => stack.map(({ path }) => path.split('/').at(-1))
@@ -34,6 +34,30 @@ test('the back key closes the top page, and leaves the lower ones as they were',
   await vi.waitFor(() => expect(paths()).toEqual(['splash', 'payment']))
   relaunch('/pages/home/payment')
   expect(paths()).toEqual(['payment'])
+})
+
+test('the back key returns to the page that the address had opened', async () => {
+  await launch({ address: '#/pages/login/register' })
+  const [opened] = stack
+  expect(opened?.path).toBe('pages/login/register')
+  openPage('/pages/mypage/protocol')
+  backKey()
+  await vi.waitFor(() => expect(stack).toHaveLength(1))
+  expect(stack[0]).toBe(opened)
+})
+
+test('the back key closes what lies open on the top page first, and not what lies below', async () => {
+  await launch({ as: 'resident', at: '/pages/home/payment' })
+  const closed = vi.fn()
+  const forget = closeOnBack(closed)
+  openPage('/pages/home/vote_list')
+  backKey()
+  await vi.waitFor(() => expect(paths()).toEqual(['splash', 'payment']))
+  expect(closed).not.toHaveBeenCalled()
+  backKey()
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce())
+  expect(paths()).toEqual(['splash', 'payment'])
+  forget()
 })
 
 test('an unknown address says so and leads back', async () => {

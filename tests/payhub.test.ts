@@ -123,7 +123,8 @@ test('whoever has bound no unit is told so and sent to bind one; a tap rests bot
   await expectPage('pages/mypage/my_address')
   back()
   await vi.advanceTimersByTimeAsync(500)
-  await shop.click()
+  // Straight to the element: with the clock held, the closed page may never finish sliding away.
+  ;(shop.element() as HTMLElement).click()
   await vi.waitFor(() => expect(overlays.toast).toContain('缴纳商铺物业费'))
   await vi.advanceTimersByTimeAsync(500)
   await expectPage('pages/mypage/my_address', { current: '1' })

@@ -59,6 +59,27 @@ test('an order whose answer got lost is paid once', async () => {
   expect(onPaid).toHaveBeenCalledOnce()
 })
 
+test('a late answer about one order says nothing of the next', async () => {
+  const { screen, data, backend } = await start()
+  const { request } = wire
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  wire.request = async (options) => {
+    await held
+    return request(options)
+  }
+  const first = expect(payType('wxpay', data)).rejects.toBeInstanceOf(Quiet)
+  await screen.getByRole('button', { name: '关闭' }).click()
+  await first
+  wire.request = request
+  const user = backend.account.byPhone('13800000001')!
+  void payType('wxpay', backend.payments.createOrder({ user, amount: 9, subject: '水费', channel: 'wxpay', onPaid: () => {} }))
+  await expect.element(screen.getByText('¥9.00')).toBeVisible()
+  release()
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  await expect.element(screen.getByText('¥9.00')).toBeVisible()
+})
+
 test('an order that the server takes back stays unpaid', async () => {
   const { screen, data } = await start({
     onPaid() {

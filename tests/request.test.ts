@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { $ajax, $api, $store, RequestFailed } from '../src/common'
-import { overlays } from '../src/platform/overlays'
+import { $ajax, $alert, $api, $store, RequestFailed } from '../src/common'
+import { overlays, showBusy } from '../src/platform/overlays'
 import { openPage, stack } from '../src/platform/pages'
 import { storage } from '../src/platform/storage'
 import { wire } from '../src/platform/wire'
@@ -79,6 +79,14 @@ test('the indicator holds taps off until the last request that asked for it has 
   ends[1]!()
   await calls[1]
   expect(overlays.busy).toEqual([])
+})
+
+test('a request that runs behind a toast does not hide what it says', async () => {
+  const { screen } = await launch({ as: 'resident' })
+  const busy = showBusy('加载中', true)
+  $alert('支付成功!')
+  await expect.element(screen.getByText('支付成功!')).toBeVisible()
+  busy.hide()
 })
 
 test('a lost session empties the phone and opens sign-in once', async () => {

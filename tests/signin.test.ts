@@ -257,13 +257,23 @@ test('another kind of certification offers its own estates and forgets the place
   expect(callsOf(backend, $api.postUserHousingChangeType)).toMatchObject([{ hid: 5, zone: '', floor: 0, is_owner: 3 }])
 })
 
-test('a further house is added from the address list, whose list then has it', async () => {
-  const { screen } = await launch({ as: 'resident', at: '/pages/login/bind_house', query: { change: 'addAddr' } })
+test('a further house is added to the address list, also for whoever goes back at once', async () => {
+  const { backend, screen } = await launch({
+    as: 'resident',
+    at: '/pages/login/bind_house',
+    query: { change: 'addAddr' },
+    given: (backend) => backend.fail($api.getHouseList, { http: 502 }),
+  })
+  await expectToast('网络请求超时:请重新打开该页面')
   await expect.element(screen.getByText('昵称')).not.toBeInTheDocument()
+  // The estates that didn't come are asked for again.
+  await screen.getByRole('button', { name: /^所在小区/ }).click()
+  await vi.waitFor(() => expect(callsOf(backend, $api.getHouseList)).toHaveLength(2))
   await choose(screen, '所在小区', '松间府')
   await choose(screen, '楼牌号', '2栋')
   await tap(screen, '保存')
-  await expectPaths('splash')
+  await expectToast('绑定成功')
+  back()
   await vi.waitFor(() => expect($store.user_store.all_bind_house_list.map(({ full }) => full)).toContain('松间府2栋1单元101室'))
   expect($store.home_store.change_bind_house).toBe(true)
 })

@@ -1,6 +1,7 @@
 import { defineComponent, h, ref } from 'vue'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { $api, $store } from '../src/common'
+import { Quiet } from '../src/common/quiet'
 import { checkUpdate } from '../src/common/systemService'
 import UpdateProject from '../src/components/dialog/updateProject.vue'
 import { overlays } from '../src/platform/overlays'
@@ -73,6 +74,17 @@ test('a package is downloaded once, with its progress, and the app starts anew',
   await vi.advanceTimersByTimeAsync(2000)
   expect(restart).toHaveBeenCalledOnce()
   await vi.waitFor(() => expect(screen.getByText('新版本安装中，请稍等').element()).not.toBeVisible())
+})
+
+test('the back key puts an update off', async () => {
+  const { screen, downloads } = await start(hotUpdate)
+  const check = checkUpdate()
+  await expect.element(screen.getByRole('alertdialog')).toBeVisible()
+  history.back()
+  await expect(check).rejects.toBeInstanceOf(Quiet)
+  expect(downloads).toEqual([])
+  void checkUpdate()
+  await expect.element(screen.getByText('修复了若干问题')).toBeVisible()
 })
 
 test('a failed download goes away and says so', async () => {

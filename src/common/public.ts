@@ -3,12 +3,14 @@ import { playSound } from '../platform/audio'
 import { isIos } from '../platform/device'
 import { mayLocate } from '../platform/location'
 import { askDialog } from '../platform/overlays'
+import { Quiet } from './quiet'
 
 export { payType } from './pay'
 export { sendMessage } from './socket'
 
 export function formatNumber(value: number | string): string {
-  return String(value).padStart(2, '0')
+  const text = String(value)
+  return text.length < 2 ? `0${text}` : text
 }
 
 const dayOf = (date: Date) => date.toDateString()
@@ -70,7 +72,7 @@ interface ModalOptions {
   confirmText?: string
 }
 
-/** Asks a question; the left button confirms. */
+/** Asks a question; the left button confirms. The back key gives no answer: the code behind `await` doesn't run. */
 export async function modal(options: ModalOptions): Promise<'confirm' | 'cancel'> {
   const button = await askDialog({
     title: options.title || '提示',
@@ -78,6 +80,7 @@ export async function modal(options: ModalOptions): Promise<'confirm' | 'cancel'
     left: options.cancelText || '确认',
     right: options.confirmText || '取消',
   })
+  if (!button) throw new Quiet('not answered')
   return button === 'left' ? 'confirm' : 'cancel'
 }
 

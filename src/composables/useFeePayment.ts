@@ -1,10 +1,12 @@
 import { computed, ref, shallowRef } from 'vue'
-import { $ajax, $api, $store, RequestFailed } from '../common'
+import { $ajax, $alert, $api, $store } from '../common'
 import type { CouponRule, PeriodChoice } from '../common/estates'
 import { sameId } from '../common/ids'
 import { roundNum } from '../common/public'
+import { Quiet } from '../common/quiet'
 import type { Coupon } from '../types/coupons'
-import { usePayOrder, type PayOptions } from './usePayOrder'
+import type { BoundUnit } from '../types/units'
+import { refreshBalance, usePayOrder, type PayOptions } from './usePayOrder'
 
 export interface FeeOptions {
   unit: { hid: number | string; zone: string }
@@ -46,7 +48,7 @@ export function useFeePayment({ unit, type, periods, couponRule, vid, order }: F
       if (asking !== request) return
       quote.value = { ...data, request }
       if (coupon.value) couponName.value = couponRule.names.quoted ?? couponName.value
-      void loadCoupons(data.money)
+      await loadCoupons(data.money)
     } finally {
       if (asking === request) {
         asking = null
@@ -62,7 +64,7 @@ export function useFeePayment({ unit, type, periods, couponRule, vid, order }: F
     return ask()
   }
 
-  // ---- coupons: asked for once, with the first price
+  // ---- coupons: asked for with the first price, and again after a payment that failed
 
   const coupons = shallowRef<Coupon[]>([])
   const coupon = shallowRef<Coupon>()
@@ -74,8 +76,9 @@ export function useFeePayment({ unit, type, periods, couponRule, vid, order }: F
     asked = true
     const { data } = await $ajax<Coupon[]>({ url: $api.getDiscount, data: { tag: couponRule.tag, price } })
     coupons.value = data.filter(({ is_can }) => is_can === 1)
-    coupon.value = coupons.value.find(({ id }) => sameId(id, vid)) ?? coupons.value[0]
-    couponName.value = couponRule.names.first
+    const wanted = coupon.value?.id ?? vid
+    coupon.value = coupons.value.find(({ id }) => sameId(id, wanted)) ?? coupons.value[0]
+    couponName.value ||= couponRule.names.first
   }
 
   function chooseCoupon(chosen: Coupon) {
@@ -86,45 +89,70 @@ export function useFeePayment({ unit, type, periods, couponRule, vid, order }: F
 
   // ---- the total
 
-  // As it stood when the page opened; a payment changes it while the page still shows what was paid.
-  const { balance = '0' } = $store.user_store.userInfo
+  // The page's own copy: a payment changes the balance while the page still shows what was paid.
+  const balance = ref($store.user_store.userInfo.balance ?? '0')
   const useBalance = ref(false)
+  async function loadBalance() {
+    // Without an answer the payment goes on with the balance that is known.
+    await refreshBalance().catch(() => undefined)
+    balance.value = $store.user_store.userInfo.balance ?? '0'
+    if (Number(balance.value) <= 0) useBalance.value = false
+  }
+
   const hasCoupon = computed(() => Boolean(coupon.value) && (quote.value?.request.month_num ?? 0) >= couponMonths)
   const money = computed(() => Number(quote.value?.money ?? 0))
   const discount = computed(() => roundNum(couponRule.rate * money.value))
   const price = computed(() => roundNum(hasCoupon.value ? (1 - couponRule.rate) * money.value : money.value)!)
-  const total = computed(() => Math.max(0, roundNum(price.value - (useBalance.value ? Number(balance) : 0))!))
+  const total = computed(() => Math.max(0, roundNum(price.value - (useBalance.value ? Number(balance.value) : 0))!))
+
+  /**
+   * The period may have been paid meanwhile: on another phone, or by a payment whose answer got lost. An order would
+   * then be for the next one, so the user has to see that first.
+   */
+  async function checkScreen() {
+    const onScreen = () => JSON.stringify([quote.value, total.value])
+    const before = onScreen()
+    await Promise.all([ask(), loadBalance()])
+    if (onScreen() === before) return
+    $alert('账单有变化，请核对后再支付')
+    throw new Quiet('the bill has changed')
+  }
 
   /** Pays what the screen shows. While there is no quote, a tap asks for one. */
   async function pay(method: string) {
     if (asking) return
     if (!quote.value) return ask()
-    const { request } = quote.value
-    const discounted = hasCoupon.value ? { uvid: coupon.value!.id, discount_name: couponRule.discount_name } : {}
     try {
       await payOrder(method, async () => {
-        const data = { ...request, ...discounted, is_balance: useBalance.value ? 1 : 0 }
+        await checkScreen()
+        const discounted = hasCoupon.value ? { uvid: coupon.value!.id, discount_name: couponRule.discount_name } : {}
+        const data = { ...quote.value!.request, ...discounted, is_balance: useBalance.value ? 1 : 0 }
         const { data: order } = await $ajax<{ id: number }>({ url: $api.postGetPaymentInfo, method: 'POST', data })
         return { id: order.id }
       })
     } catch (failure) {
-      // Without an answer the period may have been paid after all; a new quote shows what the next tap would pay.
-      if (failure instanceof RequestFailed && !failure.reply) void ask()
+      // It may have been paid after all, or its coupon is spent: show what the next tap would pay.
+      asked = false
+      void checkScreen()
       throw failure
     }
   }
 
   void ask()
+  void loadBalance()
 
   const couponChoice = { coupons, coupon, couponName, chooseCoupon }
   return { period, choosePeriod, quote, ...couponChoice, balance, useBalance, hasCoupon, discount, total, pay }
 }
 
-/** The bound unit that the route names. A page that an address opened loads the list first. */
+/**
+ * The bound unit that the route names; null when there is none. A page that an address opened loads the list first,
+ * and has undefined until then.
+ */
 export function useRouteUnit(id: unknown, list: 'all_bind_house_list' | 'all_shop_addr_list') {
   const find = () => $store.user_store[list].findLast((unit) => sameId(unit.id, id))
-  const unit = shallowRef(find())
+  const unit = shallowRef<BoundUnit | null | undefined>(find())
   const load = list === 'all_bind_house_list' ? 'get_bind_house_list' : 'get_bind_shop_addr_list'
-  if (!unit.value) void $store.dispatch(load).then(() => (unit.value = find()))
+  if (!unit.value) void $store.dispatch(load).finally(() => (unit.value = find() ?? null))
   return unit
 }

@@ -1,4 +1,4 @@
-import { computed, nextTick, ref, type Ref } from 'vue'
+import { computed, nextTick, onScopeDispose, ref, type Ref } from 'vue'
 import type { Reply } from '../common'
 import { usePage } from '../platform/pages'
 import type { Rows } from '../types/social'
@@ -21,9 +21,10 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Rows<Row
     const mine = (running = Symbol())
     try {
       const { data } = await load(next)
-      if (running !== mine || !data) return
-      rows.value = next === 1 ? data.data : [...rows.value, ...data.data]
-      more.value = Boolean(data.next_page_url)
+      if (running !== mine) return
+      const found = data?.data ?? []
+      rows.value = next === 1 ? found : [...rows.value, ...found]
+      more.value = Boolean(data?.next_page_url)
       page = next
       answered.value = true
     } finally {
@@ -50,6 +51,8 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Rows<Row
   const { onPullDown, onReachBottom, isAtEnd } = usePage()
   onPullDown(() => reload())
   onReachBottom(loadMore)
+  // The reply that a closed tab still waits for is dropped, and nothing more is loaded for it.
+  onScopeDispose(() => (running = Symbol()))
 
   /** True for an empty answer, and not while the first one is awaited. */
   const empty = computed(() => answered.value && rows.value.length === 0)

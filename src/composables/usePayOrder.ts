@@ -34,7 +34,7 @@ export const payOrders = {
  *   pay(method, () => ({ id }))
  */
 export function usePayOrder({ url, wechat, event, bills, stay }: PayOptions) {
-  const { after, back } = usePage()
+  const { isTop, after, back } = usePage()
   let paid = false
 
   /** `method` is what the list or the dialog of methods reports; `order` gives what the endpoint wants to know. */
@@ -42,7 +42,11 @@ export function usePayOrder({ url, wechat, event, bills, stay }: PayOptions) {
     if (paid) return
     const channel = method === 'alipay' ? 'alipay' : 'wxpay'
     const type = channel === 'alipay' ? channel : wechat
-    const { data } = await $ajax({ url, method: 'POST', data: { ...(await order()), type } })
+    const ordered = await order()
+    // Whoever has left the page meanwhile pays nothing; only the balance may have been taken already.
+    if (!isTop.value) return
+    const { data } = await $ajax({ url, method: 'POST', data: { ...ordered, type } })
+    if (!isTop.value && data !== 'balance') return
     await payType(channel, data)
     paid = true
     $alert('支付成功!')
@@ -55,7 +59,8 @@ export function usePayOrder({ url, wechat, event, bills, stay }: PayOptions) {
   return { pay }
 }
 
-async function refreshBalance() {
-  const { data } = await $ajax<User>({ url: $api.getMyInfo }, false)
-  patchUser({ balance: data.balance })
+/** Other phones, refunds and payments change the balance, too. */
+export async function refreshBalance() {
+  const { data } = await $ajax<User | null>({ url: $api.getMyInfo }, false)
+  if (data) patchUser({ balance: data.balance })
 }

@@ -44,14 +44,14 @@ function readSign(channel: Channel, orderInfo: string): string {
   return String((JSON.parse(orderInfo) as { sign?: unknown }).sign ?? '')
 }
 
-export const readOrder = ({ sign }: Payment) => ask<CashierOrder>('GET', sign)
-export const settle = ({ sign }: Payment) => ask<unknown>('POST', sign)
+export const readOrder = ({ sign }: Payment) => ask('GET', sign)
+export const settle = ({ sign }: Payment) => ask('POST', sign)
 
 /** Resolves when the payment side agrees; else rejects with words for the user. */
-async function ask<T>(method: string, sign: string): Promise<T> {
+async function ask(method: string, sign: string): Promise<CashierOrder> {
   const reply = await wire
     .request({ url: `/cashier/${encodeURIComponent(sign)}`, method, headers: {}, timeout: 8000 })
-    .then(({ text }) => JSON.parse(text) as { order?: T; message?: string })
+    .then(({ text }) => JSON.parse(text) as { order?: CashierOrder; message?: string })
     .catch(() => null)
   if (reply?.order) return reply.order
   throw new Error(reply?.message ?? '网络异常，请稍后重试')

@@ -86,7 +86,7 @@ export function relaunch(route: Route, query?: Query) {
 
 /** Closes the top page, or several; the lowest page stays, unless only an address had opened it. */
 export function back(count = 1) {
-  if (stack.length > 1) changeStack('slide', () => stack.splice(-Math.min(count, stack.length - 1)))
+  if (stack.length > 1) changeStack('slide', () => stack.splice(Math.max(1, stack.length - count)))
   else if (topPage()?.byAddress) relaunch(`/${setup.entry}` as Route)
 }
 
@@ -216,16 +216,22 @@ function pageAt(hash: string): Page {
  * The browser's history holds one entry, and a second one above it while the back key has something to close.
  * So the key never leaves the app by surprise, and the history never gets out of step with the stack.
  */
-const closers = shallowReactive<(() => void)[]>([])
+const closers = shallowReactive<{ page?: Page; close: () => void }[]>([])
+/** What the key closes first: something on the top page, or above all pages. */
+const topCloser = () => closers.findLast(({ page }) => !page || page === topPage())
 let guarded = false
 let leaving = false
 
-/** The back key runs `close` before it closes a page. Returns how to take that back. */
-export function closeOnBack(close: () => void): () => void {
-  closers.push(close)
+/**
+ * The back key runs `close` before it closes the page that is now on top, or before it closes any page.
+ * Returns how to take that back.
+ */
+export function closeOnBack(close: () => void, over: 'page' | 'all' = 'page'): () => void {
+  const closer = { page: over === 'page' ? topPage() : undefined, close }
+  closers.push(closer)
   syncHistory()
   return () => {
-    const index = closers.indexOf(close)
+    const index = closers.indexOf(closer)
     if (index >= 0) closers.splice(index, 1)
     syncHistory()
   }
@@ -234,7 +240,7 @@ export function closeOnBack(close: () => void): () => void {
 function syncHistory() {
   const page = topPage()
   if (leaving || !page) return
-  const wanted = canGoBack() || closers.length > 0
+  const wanted = canGoBack() || Boolean(topCloser())
   if (wanted && !guarded) {
     history.pushState('above', '', addressOf(page))
     guarded = true
@@ -258,8 +264,8 @@ function onPopState({ state }: PopStateEvent) {
     syncHistory()
   } else if (guarded) {
     guarded = false
-    const close = closers[closers.length - 1]
-    if (close) close()
+    const closer = topCloser()
+    if (closer) closer.close()
     else leavePage()
     syncHistory()
   } else {
@@ -272,6 +278,7 @@ function onPopState({ state }: PopStateEvent) {
 export function startPages(options: PageSetup): () => void {
   setup = options
   guarded = history.state === 'above'
+  if (!guarded) history.replaceState('base', '')
   addEventListener('popstate', onPopState)
   changeStack('none', () => stack.splice(0, Infinity, pageAt(location.hash)))
   return () => {
@@ -303,6 +310,18 @@ export function usePage() {
     if (topPage() === page) go(...args)
   }
 
+  function after(delay: number, step: () => void) {
+    const timer = setTimeout(() => {
+      timers.delete(timer)
+      step()
+    }, delay)
+    timers.add(timer)
+    return () => {
+      clearTimeout(timer)
+      timers.delete(timer)
+    }
+  }
+
   return {
     options: page.options,
     isTop: computed(() => topPage() === page),
@@ -323,17 +342,9 @@ export function usePage() {
     setStatusBar: (signs: Page['statusBar']) => void (page.statusBar = signs),
     setBarButton: (text: string) => void (page.buttonText = text),
     /** Runs once after the delay, unless the page has closed by then. */
-    after(delay: number, step: () => void) {
-      const timer = setTimeout(() => {
-        timers.delete(timer)
-        step()
-      }, delay)
-      timers.add(timer)
-      return () => {
-        clearTimeout(timer)
-        timers.delete(timer)
-      }
-    },
+    after,
+    /** The same for the middle of an action: the code behind `await wait(1000)` doesn't run on a closed page. */
+    wait: (delay: number) => new Promise<void>((resolve) => void after(delay, resolve)),
     openPage: onTop(openPage),
     openAddress: onTop(openAddress),
     replacePage: onTop(replacePage),

@@ -1,15 +1,15 @@
-import { onScopeDispose, ref, watch, type Ref } from 'vue'
+import { ref, watch, type Ref } from 'vue'
 
 const threshold = 60
 
 /** The pull-down gesture of a scrolling element: how far it is pulled, and whether a refresh runs. */
-export function usePull(scroller: Ref<HTMLElement | null>, enabled: () => boolean, refresh: () => Promise<unknown>) {
+export function usePull(scroller: Ref<HTMLElement | null>, enabled: boolean, refresh: () => Promise<unknown>) {
   const distance = ref(0)
   const refreshing = ref(false)
   let start: { x: number; y: number } | null = null
 
   function begin({ touches: [touch] }: TouchEvent) {
-    const ready = enabled() && !refreshing.value && touch && scroller.value!.scrollTop <= 0
+    const ready = !refreshing.value && touch && scroller.value!.scrollTop <= 0
     start = ready ? { x: touch.clientX, y: touch.clientY } : null
   }
 
@@ -44,7 +44,8 @@ export function usePull(scroller: Ref<HTMLElement | null>, enabled: () => boolea
   }
 
   watch(scroller, (element, _, cleanUp) => {
-    if (!element) return
+    // Listening for moves makes a page scroll less smoothly.
+    if (!element || !enabled) return
     const events = { touchstart: begin, touchmove: move, touchend: end, touchcancel: end } as Record<string, (event: never) => void>
     for (const [name, handler] of Object.entries(events)) {
       element.addEventListener(name, handler as EventListener, { passive: name !== 'touchmove' })
@@ -53,7 +54,6 @@ export function usePull(scroller: Ref<HTMLElement | null>, enabled: () => boolea
       for (const [name, handler] of Object.entries(events)) element.removeEventListener(name, handler as EventListener)
     })
   })
-  onScopeDispose(() => (start = null))
 
   return { distance, refreshing }
 }

@@ -1,0 +1,171 @@
+import { expect, test, vi } from 'vitest'
+import { h, ref, type VNode } from 'vue'
+import { usePagedList } from '../src/composables/usePagedList'
+import { Quiet } from '../src/common/quiet'
+import type { Reply } from '../src/common'
+import { run, topPage } from '../src/platform/pages'
+import type { Rows } from '../src/types/social'
+import { launchWith } from './launch'
+
+type Answer = Reply<Rows<string> | null>
+// Pages keep their code once it has loaded, so each has its own name.
+let pages = 0
+
+/** A page with a paged list, whose requests wait until the test answers them. Its rows are `height` px high. */
+async function openList(height = 300) {
+  const asked: { page: number; answer: (rows: string[] | null, more?: boolean) => void; fail: () => void }[] = []
+  const load = (page: number) =>
+    new Promise<Answer>((resolve, reject) => {
+      const answer = (rows: string[] | null, more = false) =>
+        resolve({ status: 200, message: '', data: rows && { data: rows, next_page_url: more ? '/next' : null } })
+      asked.push({ page, answer, fail: () => reject(new Quiet('no network')) })
+    })
+
+  let list!: ReturnType<typeof usePagedList<string>>
+  const shown = ref(true)
+  const List = {
+    setup() {
+      list = usePagedList<string>(load)
+      void list.reload()
+      return (): VNode[] => list.rows.value.map((row) => h('p', { style: { height: `${height}px` } }, row))
+    },
+  }
+  await launchWith({ [`list${++pages}`]: () => () => shown.value && h(List) })
+  await vi.waitFor(() => expect(asked).toHaveLength(1))
+
+  /** Two frames: the page has drawn its rows, and scrolling has been told. */
+  const settle = async () => {
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+  }
+  const scroll = async (top: number) => {
+    topPage()!.scroller!.scrollTop = top
+    await settle()
+  }
+  return {
+    asked,
+    list,
+    shown,
+    settle,
+    scroll,
+    pagesAsked: () => asked.map(({ page }) => page),
+    /** Answers the newest request. */
+    answer: async (rows: string[] | null, more = false) => {
+      asked.at(-1)!.answer(rows, more)
+      await settle()
+    },
+    fail: async () => {
+      asked.at(-1)!.fail()
+      await settle()
+    },
+    pullDown: () => void run(topPage()!, 'pullDown'),
+  }
+}
+
+const ten = (name: string) => Array.from({ length: 10 }, (_, index) => `${name}${index}`)
+const bottom = 1e6
+
+test('reaching the bottom asks for one page at a time, and a page that failed is asked for again', async () => {
+  const { answer, fail, list, pagesAsked, scroll } = await openList()
+  await answer(ten('a'), true)
+  expect(pagesAsked()).toEqual([1])
+
+  await scroll(bottom)
+  await scroll(0)
+  await scroll(bottom)
+  expect(pagesAsked()).toEqual([1, 2])
+  await fail()
+  expect(list.rows.value).toEqual(ten('a'))
+
+  await scroll(0)
+  await scroll(bottom)
+  expect(pagesAsked()).toEqual([1, 2, 2])
+  await answer(ten('b'), true)
+  expect(list.rows.value).toEqual([...ten('a'), ...ten('b')])
+
+  await scroll(bottom)
+  await answer(['c'])
+  await scroll(0)
+  await scroll(bottom)
+  expect(pagesAsked()).toEqual([1, 2, 2, 3])
+  expect(list.rows.value).toHaveLength(21)
+})
+
+test('a refresh that fails keeps the rows and goes on after them; one that succeeds starts again from page 1', async () => {
+  const { answer, fail, list, pagesAsked, pullDown, scroll } = await openList()
+  await answer(ten('a'), true)
+  await scroll(bottom)
+  await answer(ten('b'), true)
+  pullDown()
+  await fail()
+  expect(list.rows.value).toHaveLength(20)
+  await scroll(bottom)
+  expect(pagesAsked()).toEqual([1, 2, 1, 3])
+
+  // The refresh overtakes page 3, whose late reply must not land among the new rows.
+  pullDown()
+  await answer(ten('new'), true)
+  expect(list.rows.value).toEqual(ten('new'))
+  await scroll(0)
+  await scroll(bottom)
+  expect(pagesAsked()).toEqual([1, 2, 1, 3, 1, 2])
+})
+
+test('only the newest load counts, whichever reply comes first', async () => {
+  const { asked, answer, fail, list, settle, pullDown } = await openList()
+  void list.reload({ clear: true })
+  await answer(ten('second tab'))
+  asked[0]!.answer(ten('first tab'), true)
+  await settle()
+  expect([list.rows.value, list.more.value]).toEqual([ten('second tab'), false])
+
+  pullDown()
+  pullDown()
+  await fail()
+  asked[2]!.answer([])
+  await settle()
+  expect(list.rows.value).toEqual(ten('second tab'))
+})
+
+test.each([
+  ['no rows', []],
+  ['no data', null],
+])('the list counts as empty after an answer with %s, and at no other time', async (_, rows) => {
+  const { answer, fail, list, pullDown } = await openList()
+  expect(list.empty.value).toBe(false)
+  await fail()
+  expect(list.empty.value).toBe(false)
+  pullDown()
+  await answer(ten('a'))
+  expect(list.empty.value).toBe(false)
+  pullDown()
+  await answer(rows)
+  expect([list.empty.value, list.rows.value]).toEqual([true, []])
+  void list.reload({ clear: true })
+  expect(list.empty.value).toBe(false)
+  await fail()
+  expect(list.empty.value).toBe(false)
+})
+
+test('rows that leave the screen half empty bring the next page with them, until their tab closes', async () => {
+  const { answer, list, pagesAsked, shown } = await openList(20)
+  await answer(['a'], true)
+  await answer(['b'], true)
+  expect(pagesAsked()).toEqual([1, 2, 3])
+  shown.value = false
+  await answer(['c'], true)
+  expect(pagesAsked()).toEqual([1, 2, 3])
+  expect(list.rows.value).toEqual(['a', 'b'])
+})
+
+test('a list that hardly scrolls can ask again after each touch', async () => {
+  const { answer, fail, pagesAsked, scroll } = await openList(85)
+  await answer(ten('a'), true)
+  await fail()
+  await scroll(10)
+  await fail()
+  expect(pagesAsked()).toEqual([1, 2, 2])
+  const target = topPage()!.scroller!
+  target.dispatchEvent(new TouchEvent('touchstart', { touches: [new Touch({ identifier: 1, target })] }))
+  await scroll(20)
+  expect(pagesAsked()).toEqual([1, 2, 2, 2])
+})
