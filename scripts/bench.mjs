@@ -29,14 +29,23 @@ const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.le
 
 const pause = (time) => new Promise((resolve) => setTimeout(resolve, time))
 
-/** From the navigation's start to the first words or pictures on screen. */
+/** Notes when the first words of a page have been drawn. The launch screen has none. */
+function watchFirstWords() {
+  const look = () => {
+    if (!document.querySelector('.frame')?.textContent.trim()) requestAnimationFrame(look)
+    else requestAnimationFrame(() => setTimeout(() => (window.firstWords = performance.now())))
+  }
+  requestAnimationFrame(look)
+}
+
 async function launchTime(address) {
   const page = await chromium.newPage()
+  await page.begin(watchFirstWords)
   await page.open(address)
   let time
   while (!time) {
     await pause(100)
-    time = await page.read("performance.getEntriesByName('first-contentful-paint')[0]?.startTime")
+    time = await page.read('window.firstWords')
   }
   await page.close()
   return time

@@ -47,7 +47,10 @@ export async function openBareChromium() {
       const call = (method, params) => send(method, params, sessionId)
       await call('Emulation.setDeviceMetricsOverride', { width: 390, height: 844, deviceScaleFactor: 2, mobile: true })
       await call('Emulation.setCPUThrottlingRate', { rate: 4 })
+      await call('Page.enable')
       return {
+        /** Runs a function in the page before its own scripts. */
+        begin: (script) => call('Page.addScriptToEvaluateOnNewDocument', { source: `(${script})()` }),
         open: (url) => call('Page.navigate', { url }),
         async read(expression) {
           const { result } = await call('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true })
