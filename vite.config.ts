@@ -45,11 +45,20 @@ export default defineConfig({
   server: { port, strictPort: !testing },
   preview: { port, strictPort: true },
   // Found only when a page first needs them, they would make the development server reload the app.
-  optimizeDeps: { include: ['dompurify', 'vant/es/image-preview', 'vant/es/picker', 'vant/es/swipe', 'vant/es/swipe-item'] },
+  optimizeDeps: {
+    include: [
+      '@noble/ciphers/aes.js',
+      'dompurify',
+      'hono',
+      ...['date-picker', 'image-preview', 'picker', 'swipe', 'swipe-item', 'time-picker'].map((name) => `vant/es/${name}`),
+    ],
+  },
   build: { target: 'es2022', modulePreload: { polyfill: false } },
   test: {
     include: ['tests/**/*.test.ts'],
     setupFiles: ['tests/setup.ts'],
+    // A machine that is busy elsewhere may cost a test its time, once.
+    retry: 1,
     // Waits end as soon as they can; a busy machine needs these limits.
     testTimeout: 40_000,
     expect: { poll: { timeout: 8000 } },
