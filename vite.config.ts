@@ -3,7 +3,7 @@ import { playwright } from '@vitest/browser-playwright'
 import type { Plugin as PostcssPlugin } from 'postcss'
 import { defineConfig, type Plugin } from 'vitest/config'
 import packageJson from './package.json' with { type: 'json' }
-import { findChromium } from './scripts/chromium.mjs'
+import { findChromium, person } from './scripts/chromium.mjs'
 import { loadEnv, runnerImport } from 'vite'
 
 const settings = ['VITE_API_URL', 'VITE_FILE_URL', 'VITE_SOCKET_URL', 'VITE_SIGN_KEY', 'VITE_SIGN_IV']
@@ -26,8 +26,6 @@ const rpx: PostcssPlugin = {
     }
   },
 }
-
-const position = { permissions: ['geolocation'], geolocation: { longitude: 121.47, latitude: 31.23 } }
 
 const port = Number(process.env.PORT) || 5173
 
@@ -69,7 +67,7 @@ export default defineConfig({
       viewport: { width: 390, height: 844 },
       provider: playwright({
         launchOptions: { executablePath: testing ? findChromium() : undefined },
-        contextOptions: { reducedMotion: 'reduce', hasTouch: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai', ...position },
+        contextOptions: person,
         actionTimeout: 10_000,
       }),
       instances: [{ browser: 'chromium' }],

@@ -97,7 +97,7 @@ async function firstLoad(address, outDir) {
 const outDir = join(folder, 'dist')
 const app = await serveBuild(outDir, 5911)
 const empty = await serveEmptyPage(5912)
-const chromium = await openBareChromium()
+const chromium = await openBareChromium(join(folder, 'profile'))
 
 const launches = { app: [], empty: [] }
 for (let run = 0; run < runs; run++) {
@@ -115,5 +115,5 @@ console.log(`First load: ${(bytes / 1000).toFixed(1)} kB gzip of scripts and sty
 
 chromium.close()
 await Promise.all([app.close(), empty.close()])
-rmSync(folder, { recursive: true, force: true })
+rmSync(folder, { recursive: true, force: true, maxRetries: 10 })
 process.exit(0)

@@ -1,6 +1,6 @@
 import { chromium } from 'playwright'
 import { build, createServer, preview } from 'vite'
-import { findChromium } from './chromium.mjs'
+import { findChromium, person } from './chromium.mjs'
 
 /** A phone in Chromium, 390 × 844 unless said otherwise. */
 export async function openPhone(options = {}) {
@@ -8,13 +8,8 @@ export async function openPhone(options = {}) {
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     deviceScaleFactor: 2,
-    hasTouch: true,
     isMobile: true,
-    locale: 'zh-CN',
-    timezoneId: 'Asia/Shanghai',
-    permissions: ['geolocation'],
-    geolocation: { longitude: 121.47, latitude: 31.23 },
-    reducedMotion: 'reduce',
+    ...person,
     ...options,
   })
   return { browser, context }

@@ -1,19 +1,16 @@
 import { spawn } from 'node:child_process'
-import { mkdtempSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import { WebSocket } from 'ws'
 import { findChromium } from './chromium.mjs'
 
 /**
  * Chromium with no more of its inspector switched on than a measurement needs. Playwright watches the network,
- * and that makes each request of a page collect the call stack that it came from.
+ * and that makes each request of a page collect the call stack that it came from. `profile` is a folder to fill.
  */
-export async function openBareChromium() {
+export async function openBareChromium(profile) {
   const flags = ['--headless=new', '--remote-debugging-port=0', '--no-first-run', '--disable-sync', '--disable-quic']
   flags.push('--disable-background-networking', '--disable-component-update', '--disable-gpu')
-  flags.push(`--user-data-dir=${mkdtempSync(join(tmpdir(), 'bench-profile-'))}`)
+  flags.push(`--user-data-dir=${profile}`)
   if (process.getuid?.() === 0) flags.push('--no-sandbox')
   const browser = spawn(findChromium(), flags, { stdio: ['ignore', 'ignore', 'pipe'] })
   const address = await new Promise((resolve) => {

@@ -5,8 +5,7 @@ export async function listOf<Row>(request: Promise<Reply<Row[] | null>>): Promis
   try {
     return (await request).data
   } catch (failure) {
-    const data = failure instanceof RequestFailed && failure.reply?.data
-    if (Array.isArray(data) && !data.length) return []
+    if (failure instanceof RequestFailed && failure.hasEmptyList) return []
     throw failure
   }
 }

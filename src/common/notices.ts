@@ -2,7 +2,7 @@
 import { nextTick } from 'vue'
 import { raise } from '../platform/events'
 import { toast } from '../platform/overlays'
-import { back, openPage, stack, type Route } from '../platform/pages'
+import { back, openAddress, openPage, stack, type Route } from '../platform/pages'
 import { storage } from '../platform/storage'
 import { $store } from '../store'
 import type { ShellType } from '../store/menus'
@@ -49,8 +49,8 @@ const repairNotice = (key: string): Notice => ({
   tap() {
     const id = storage.get<number | string>(key)
     if (id) return openPage('/pages/mypage/rhService_order_fetail/rhService_order_fetail', { id, title: '订单支付', page: 'life' })
-    const [path, query] = (storage.get<string>('rhServiceOrderFetailParams') ?? '').split(/\?(.*)/s)
-    if (path) openPage(path as Route, Object.fromEntries(new URLSearchParams(query)))
+    const address = storage.get<string>('rhServiceOrderFetailParams')
+    if (address) openAddress(address)
     else toast('当前没有获取到缓存信息。')
   },
 })

@@ -25,6 +25,12 @@ export class RequestFailed extends Quiet {
     super(reply?.message || 'request failed')
     this.name = 'RequestFailed'
   }
+
+  /** The server sends an empty list along when it has none to give, or when a form is to show its words. */
+  get hasEmptyList(): boolean {
+    const data = this.reply?.data
+    return Array.isArray(data) && data.length === 0
+  }
 }
 
 const timeout = 8000

@@ -15,8 +15,7 @@ export function useTips() {
     try {
       return await request
     } catch (failure) {
-      const reply = failure instanceof RequestFailed ? failure.reply : undefined
-      if (reply?.status === 400 && Array.isArray(reply.data) && !reply.data.length) tell(before + reply.message)
+      if (failure instanceof RequestFailed && failure.hasEmptyList && failure.reply?.status === 400) tell(before + failure.reply.message)
       throw failure
     }
   }

@@ -20,10 +20,10 @@ export const homeMutations = {
 
 const fees = ['parking_fee', 'housing_property_fee', 'business_property_fee', 'parking_property_fee'] as const
 
-/** The estate's entry in the last fee that lists it decides. */
-function hasDiscount(table: DiscountTable): boolean {
+/** Whether the current estate has a discount. Its entry in the last of the fees that lists it decides. */
+export function hasDiscount(table: DiscountTable, ...of: (typeof fees)[number][]): boolean {
   const hid = storedUser().housing?.hid
-  const entry = fees.flatMap((fee) => table[fee] ?? []).findLast((discount) => sameId(discount.hid, hid))
+  const entry = of.flatMap((fee) => table[fee] ?? []).findLast((discount) => sameId(discount.hid, hid))
   return entry?.data != null
 }
 
@@ -38,6 +38,6 @@ export const homeActions = {
   },
   async is_show_discount() {
     const { data } = await $ajax<DiscountTable | null>({ url: $api.discountHome })
-    if (data) homeMutations.is_show_discount(hasDiscount(data))
+    if (data) homeMutations.is_show_discount(hasDiscount(data, ...fees))
   },
 }
