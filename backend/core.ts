@@ -29,6 +29,7 @@ export function createCore<User>(host: Hosting) {
   const sessions = new Map<string, User>()
   const faults = new Map<string, Fault[]>()
   const calls: { path: string; params: Record<string, unknown> }[] = []
+  const switches = new Map<string, (query: Params) => string>()
   let offset = 0
 
   const core = {
@@ -48,6 +49,10 @@ export function createCore<User>(host: Hosting) {
       const key = path.replace(/^https?:\/\/[^/]+/, '')
       faults.set(key, [...(faults.get(key) ?? []), ...Array<Fault>(times).fill(fault)])
     },
+
+    /** A switch for the developer: /dev/<name>?… on the development server; answers the line to print. */
+    dev: (name: string, handler: (query: Params) => string) => void switches.set(name, handler),
+    switches,
 
     openSession(user: User): string {
       const token = crypto.randomUUID().replaceAll('-', '')

@@ -1,36 +1,78 @@
 import type { Account } from './accounts'
 import { accountArea } from './areas/account'
-import { communityArea } from './areas/community'
 import { carsArea } from './areas/cars'
+import { communityArea } from './areas/community'
+import { complaintsArea } from './areas/complaints'
+import { contactsArea } from './areas/contacts'
 import { couponsArea } from './areas/coupons'
 import { discountsArea } from './areas/discounts'
+import { evaluationArea } from './areas/evaluation'
 import { feesArea } from './areas/fees'
 import { filesArea } from './areas/files'
+import { forumArea } from './areas/forum'
+import { friendsArea } from './areas/friends'
+import { heatingArea } from './areas/heating'
+import { housekeepingArea } from './areas/housekeeping'
 import { housingArea } from './areas/housing'
 import { liveArea } from './areas/live'
 import { lotteryArea } from './areas/lottery'
+import { parkingArea } from './areas/parking'
+import { passesArea } from './areas/passes'
 import { paymentsArea } from './areas/payments'
+import { pointsArea } from './areas/points'
+import { repairsArea } from './areas/repairs'
+import { shopOrdersArea } from './areas/shopOrders'
 import { shopsArea } from './areas/shops'
+import { storageRoomsArea } from './areas/storageRooms'
 import { updateArea } from './areas/update'
+import { votesArea } from './areas/votes'
+import { walletArea } from './areas/wallet'
+import { waterArea } from './areas/water'
 import { createCore, type Hosting } from './core'
 
 export type Core = ReturnType<typeof createCore<Account>>
 export type Backend = ReturnType<typeof createBackend>
 
-/** A stand-in for the estate's back end: typed state in memory, one file for each area. */
-export function createBackend(host: Hosting = { log: () => undefined }) {
-  const core = createCore<Account>(host)
-  const account = accountArea(core)
-  const live = liveArea(core, account)
-  const files = filesArea(core)
-  const cars = carsArea(core)
-  const coupons = couponsArea(core)
-  const payments = paymentsArea(core, lotteryArea(core).addChance)
-  const update = updateArea(core)
-  const housing = housingArea(core)
-  const shops = shopsArea(core, account)
-  const community = communityArea(core)
-  const discounts = discountsArea(core)
-  const fees = feesArea(core, { housing, coupons, discounts, payments, live })
-  return { ...core, account, cars, community, coupons, discounts, fees, live, files, payments, update, housing, shops }
+/**
+ * A stand-in for the estate's back end: typed state in memory, one file and one line for each area. An area gets the
+ * core, and whatever it needs of the areas above it.
+ */
+export const createBackend = (host: Hosting = { log: () => undefined }) =>
+  stand(createCore<Account>(host), {})
+    .with('account', accountArea)
+    .with('live', liveArea)
+    .with('files', filesArea)
+    .with('coupons', couponsArea)
+    .with('lottery', lotteryArea)
+    .with('payments', paymentsArea)
+    .with('update', updateArea)
+    .with('housing', housingArea)
+    .with('discounts', discountsArea)
+    .with('fees', feesArea)
+    .with('wallet', walletArea)
+    .with('storageRooms', storageRoomsArea)
+    .with('heating', heatingArea)
+    .with('water', waterArea)
+    .with('cars', carsArea)
+    .with('parking', parkingArea)
+    .with('shops', shopsArea)
+    .with('shopOrders', shopOrdersArea)
+    .with('housekeeping', housekeepingArea)
+    .with('repairs', repairsArea)
+    .with('community', communityArea)
+    .with('votes', votesArea)
+    .with('passes', passesArea)
+    .with('evaluation', evaluationArea)
+    .with('complaints', complaintsArea)
+    .with('contacts', contactsArea)
+    .with('points', pointsArea)
+    .with('friends', friendsArea)
+    .with('forum', forumArea).backend
+
+function stand<Areas extends object>(core: Core, areas: Areas) {
+  return {
+    backend: { ...core, ...areas },
+    with: <Name extends string, Area>(name: Name, area: (core: Core, areas: Areas) => Area) =>
+      stand(core, { ...areas, [name]: area(core, areas) } as Areas & Record<Name, Area>),
+  }
 }

@@ -3,6 +3,7 @@ import type { Connect, Plugin, PreviewServer, ViteDevServer } from 'vite'
 import { WebSocketServer } from 'ws'
 import { seedAccounts } from './accounts'
 import { createBackend } from './index'
+import { Params } from './params'
 
 /** Serves the stand-in back end from the address of the app, in development and in the preview of a build. */
 export function backendPlugin(): Plugin {
@@ -30,11 +31,15 @@ export function backendPlugin(): Plugin {
     })
   }
 
-  /** Sends a user any notice by hand. */
-  const pushByHand: Connect.SimpleHandleFunction = (request, response) => {
-    const { uid = 101, kind = 'notice', content = '测试通知', pk } = Object.fromEntries(new URL(request.url!, 'http://dev').searchParams)
-    const phones = backend.live.push(Number(uid), { content_type: kind, content, extra: { pk } })
-    response.end(`${kind}: ${phones} connected\n`)
+  /** The developer's switches, such as /dev/push?uid=101. */
+  const runSwitch: Connect.SimpleHandleFunction = (request, response) => {
+    const { pathname, searchParams } = new URL(request.url!, 'http://dev')
+    const handler = backend.switches.get(pathname.slice(1))
+    try {
+      response.end(`${handler ? handler(new Params(Object.fromEntries(searchParams))) : `Switches: ${[...backend.switches.keys()].join(', ')}`}\n`)
+    } catch (error) {
+      response.end(`${(error as Error).message}\n`)
+    }
   }
 
   return {
@@ -42,7 +47,7 @@ export function backendPlugin(): Plugin {
     configureServer(server) {
       mount(server.middlewares)
       mountSocket(server)
-      server.middlewares.use('/dev/push', pushByHand)
+      server.middlewares.use('/dev', runSwitch)
       const printUrls = server.printUrls.bind(server)
       server.printUrls = () => {
         printUrls()

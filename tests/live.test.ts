@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { listenAs } from '../src/common/messages'
-import { sendMessage } from '../src/common/public'
+import { sendMessage } from '../src/common/socket'
 import { initConnectWebSoket, sendSocket } from '../src/common/socket'
 import { onEvent } from '../src/platform/events'
 import { openPage, stack } from '../src/platform/pages'

@@ -4,7 +4,7 @@ import { usePagedList } from '../src/composables/usePagedList'
 import { Quiet } from '../src/common/quiet'
 import type { Reply } from '../src/common'
 import { run, topPage } from '../src/platform/pages'
-import type { Rows } from '../src/types/social'
+import type { Rows } from '../src/types/lists'
 import { launchWith } from './launch'
 
 type Answer = Reply<Rows<string> | null>

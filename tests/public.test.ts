@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { formatTime, formatTimeBase, modal, regMobile, roundNum, validate } from '../src/common/public'
+import { modal } from '../src/common/ask'
+import { regMobile, validate } from '../src/common/checks'
+import { roundNum } from '../src/common/money'
+import { formatTime, formatTimeBase } from '../src/common/time'
 import { launch } from './launch'
 
 const at = (text: string) => new Date(text).getTime() / 1000

@@ -45,7 +45,7 @@ export interface Notice {
 const pageSize = 20
 
 /** The live connections: chats between users, and notices from the other areas. */
-export function liveArea(core: Core, { accounts }: Accounts) {
+export function liveArea(core: Core, { account: { accounts } }: { account: Accounts }) {
   const phones = new Set<Phone>()
   const chats: ChatRow[] = []
   const notices: (Notice & { uid: number; created_at: number; read: boolean })[] = []
@@ -122,6 +122,18 @@ export function liveArea(core: Core, { accounts }: Accounts) {
     approval_count: notices.filter(({ uid, content_type, read }) => uid === user.uid && content_type === 'approval' && !read).length,
   }))
 
+  /** Gives a user a notice; answers how many phones got it at once. */
+  function push(uid: number, notice: Notice): number {
+    notices.push({ extra: {}, ...notice, uid, created_at: core.seconds(), read: false })
+    return sendTo(uid, { type: 'push', extra: {}, ...notice })
+  }
+
+  core.dev('push', (query) => {
+    const [uid, kind] = [query.number('uid', 101), query.text('kind', 'notice')]
+    const phones = push(uid, { content_type: kind, content: query.text('content', '测试通知'), extra: { pk: query.text('pk', '') || undefined } })
+    return `${kind}: ${phones} connected`
+  })
+
   return {
     chats,
     notices,
@@ -149,11 +161,7 @@ export function liveArea(core: Core, { accounts }: Accounts) {
       }
     },
 
-    /** Gives a user a notice; answers how many phones got it at once. */
-    push(uid: number, notice: Notice): number {
-      notices.push({ extra: {}, ...notice, uid, created_at: core.seconds(), read: false })
-      return sendTo(uid, { type: 'push', extra: {}, ...notice })
-    },
+    push,
   }
 }
 

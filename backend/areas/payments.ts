@@ -14,7 +14,7 @@ export interface PayOrder {
 }
 
 /** Pay orders, and the side of the payment channels that the app's cashier talks to. */
-export function paymentsArea(core: Core, addChance: (user: Account) => void) {
+export function paymentsArea(core: Core, { lottery: { addChance } }: { lottery: { addChance: (user: Account) => void } }) {
   const orders = new Map<string, PayOrder & { paid: boolean }>()
 
   /** Answers the `data` of a pay request: what the app hands to the channel, or "balance" when nothing is left to pay. */

@@ -66,7 +66,7 @@ const seedShops = [
 ]
 
 /** The shops of the estates and their registration. */
-export function shopsArea(core: Core, { accounts }: Accounts) {
+export function shopsArea(core: Core, { account: { accounts } }: { account: Accounts }) {
   const owned = accounts.flatMap(({ uid, bind }) => {
     const standing = { ...newcomer, uid, scid: 1, level: '4.8', orderinfo_count: 716, special: true }
     return bind.bind_shop ? [Object.assign(bind.bind_shop, standing)] : []

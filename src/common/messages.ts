@@ -5,9 +5,10 @@ import { openPage } from '../platform/pages'
 import { storage } from '../platform/storage'
 import { $store } from '../store'
 import type { ShellType } from '../store/menus'
-import type { ChatListEntry, ChatMessage, IncomingChat } from '../types/social'
+import type { ChatListEntry, ChatMessage, IncomingChat } from '../types/chat'
 import { roleMessages } from './notices'
-import { formatTime, formatTimeBase, playAudio } from './public'
+import { playAudio } from './sounds'
+import { formatTime, formatTimeBase } from './time'
 import { initConnectWebSoket, onSocket, sendLogin } from './socket'
 
 /** A message as it arrives; `type` tells which of the fields it has. */

@@ -7,7 +7,7 @@ import { storage } from '../platform/storage'
 import { $store } from '../store'
 import type { ShellType } from '../store/menus'
 import { $api } from './api'
-import type { Sound } from './public'
+import type { Sound } from './sounds'
 import { $ajax } from './request'
 
 interface Notice {

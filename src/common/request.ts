@@ -28,8 +28,8 @@ export class RequestFailed extends Quiet {
 
   /** The server sends an empty list along when it has none to give, or when a form is to show its words. */
   get hasEmptyList(): boolean {
-    const data = this.reply?.data
-    return Array.isArray(data) && data.length === 0
+    const { status, data } = this.reply ?? {}
+    return status === 400 && Array.isArray(data) && data.length === 0
   }
 }
 

@@ -4,7 +4,7 @@ import { wire } from '../platform/wire'
 import { state, storedUser } from '../store/state'
 import { $api } from './api'
 import { once } from './once'
-import { modal } from './public'
+import { modal } from './ask'
 import { $ajax } from './request'
 import { sign, timestamp } from './signature'
 

@@ -1,7 +1,7 @@
 import { computed, nextTick, onScopeDispose, ref, type Ref } from 'vue'
 import type { Reply } from '../common'
 import { usePage } from '../platform/pages'
-import type { Rows } from '../types/social'
+import type { Rows } from '../types/lists'
 
 /**
  * A list that the server hands out by pages: pulling down starts again from page 1, reaching the bottom appends

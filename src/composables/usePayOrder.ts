@@ -1,6 +1,6 @@
 import { $ajax, $alert, $api, $store } from '../common'
 import { once } from '../common/once'
-import { payType } from '../common/public'
+import { payType } from '../common/pay'
 import { raise } from '../platform/events'
 import { usePage } from '../platform/pages'
 import { patchUser } from '../store/session'

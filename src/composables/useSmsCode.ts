@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { $ajax, $alert, $api } from '../common'
 import { passes, type Check } from '../common/checks'
 import { once } from '../common/once'
-import { regMobile } from '../common/public'
+import { regMobile } from '../common/checks'
 import { usePage } from '../platform/pages'
 import type { Tips } from './useTips'
 

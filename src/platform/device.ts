@@ -73,3 +73,8 @@ export async function copyText(text: string): Promise<boolean> {
 export function openOutside(address: string) {
   window.open(address, '_blank', 'noopener')
 }
+
+/** On iOS the app icon's badge goes when the app does. */
+export function clearBadge() {
+  if (isIos && 'clearAppBadge' in navigator) void navigator.clearAppBadge()
+}

@@ -1,5 +1,5 @@
 import { sameId } from '../../common/ids'
-import type { ChatMessage, IncomingChat, SocketStatus } from '../../types/social'
+import type { ChatMessage, IncomingChat, SocketStatus } from '../../types/chat'
 import { state } from '../state'
 import { footerMutations } from './footer'
 

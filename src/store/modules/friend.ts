@@ -1,7 +1,9 @@
 import { $api } from '../../common/api'
-import { formatTime } from '../../common/public'
+import { formatTime } from '../../common/time'
 import { $ajax } from '../../common/request'
-import type { ForumComment, ForumPost, Friend, FriendRequest, Rows } from '../../types/social'
+import type { ForumComment, ForumPost } from '../../types/forum'
+import type { Friend, FriendRequest } from '../../types/friends'
+import type { Rows } from '../../types/lists'
 import { state } from '../state'
 
 const withTime = <T extends { created_at: string | number }>(record: T): T => ({ ...record, created_at: formatTime(record.created_at) })

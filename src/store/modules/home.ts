@@ -30,7 +30,7 @@ export function hasDiscount(table: DiscountTable, ...of: (typeof fees)[number][]
 export const homeActions = {
   async get_payment_list(parameters?: Record<string, unknown>) {
     const data = await listOf($ajax<Bill[]>({ url: $api.getPaymentList, data: parameters }, false))
-    if (data) homeMutations.set_payment_list(data)
+    homeMutations.set_payment_list(data)
   },
   async get_payment_discount() {
     const { data } = await $ajax<DiscountTable | null>({ url: $api.discountHome }, false)

@@ -1,6 +1,6 @@
 import { $api } from '../../common/api'
 import { listOf } from '../../common/lists'
-import { formatTime } from '../../common/public'
+import { formatTime } from '../../common/time'
 import { $ajax } from '../../common/request'
 import type { BoundUnit } from '../../types/units'
 import type { User } from '../../types/user'
@@ -28,15 +28,15 @@ export const userMutations = {
 export const userActions = {
   async get_bind_house_list() {
     const data = await listOf($ajax<BoundUnit[]>({ url: $api.houseBindList, data: { type: 3 } }, false))
-    if (data) userMutations.set_bind_house_list(data)
+    userMutations.set_bind_house_list(data)
   },
   async get_bind_shop_addr_list() {
     const data = await listOf($ajax<BoundUnit[]>({ url: $api.getShopAddrLisr }, false))
-    if (data) userMutations.set_bind_shop_addr_list(data)
+    userMutations.set_bind_shop_addr_list(data)
   },
   async get_bind_car_addr_list() {
     const data = await listOf($ajax<BoundUnit[]>({ url: $api.carportList }))
-    if (data) userMutations.set_bind_car_addr_list(data)
+    userMutations.set_bind_car_addr_list(data)
   },
   async get_user_info() {
     const { data } = await $ajax<User | null>({ url: $api.getMyInfo }, false)

@@ -38,33 +38,3 @@ export interface SocketStatus {
   statusText?: string
   message?: string
 }
-
-export interface ForumComment {
-  id: number
-  created_at: string | number
-  children?: ForumComment[]
-  [field: string]: unknown
-}
-
-export interface ForumPost {
-  id: number
-  created_at: string | number
-  [field: string]: unknown
-}
-
-export interface Friend {
-  uid: number
-  nickname: string
-  face: string
-  [field: string]: unknown
-}
-
-export interface FriendRequest extends Friend {
-  pivot: { created_at: string | number; [field: string]: unknown }
-}
-
-/** A page of a list, as the server sends it inside `data`. */
-export interface Rows<T> {
-  data: T[]
-  next_page_url: string | null
-}

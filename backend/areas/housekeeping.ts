@@ -1,0 +1,6 @@
+import type { Core } from '../index'
+
+/** Housekeeping services, their bookings and orders. */
+export function housekeepingArea(_core: Core) {
+  return {}
+}

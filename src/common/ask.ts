@@ -1,0 +1,37 @@
+/** The app's questions to the user. */
+import { mayLocate } from '../platform/location'
+import { askDialog } from '../platform/overlays'
+import { Quiet } from './quiet'
+
+interface ModalOptions {
+  title?: string
+  content?: string
+  /** the left button, which confirms */
+  cancelText?: string
+  /** the right button, which cancels */
+  confirmText?: string
+}
+
+/** Asks a question; the left button confirms. The back key gives no answer: the code behind `await` doesn't run. */
+export async function modal(options: ModalOptions): Promise<'confirm' | 'cancel'> {
+  const button = await askDialog({
+    title: options.title || '提示',
+    content: options.content ?? '',
+    left: options.cancelText || '确认',
+    right: options.confirmText || '取消',
+  })
+  if (!button) throw new Quiet('not answered')
+  return button === 'left' ? 'confirm' : 'cancel'
+}
+
+export function tipsModal(content: string, showCancel = false) {
+  void askDialog({ title: '提示', content, left: showCancel ? '取消' : undefined, right: '确定' })
+}
+
+/** Whether the app may use the phone's position; a refusal is told to the user, who can grant it in the settings. */
+export async function getPermission(_kind: 'position', content = '未获得地址授权，前往设置？', showCancel = false): Promise<boolean> {
+  const granted = await mayLocate()
+  // A web page can't open the browser's settings for the user.
+  if (!granted) void askDialog({ title: '', content, left: showCancel ? '取消' : undefined, right: '确定' })
+  return granted
+}

@@ -1,0 +1,12 @@
+/** An amount as people read it: "12.50". Anything that is no number counts as nothing. */
+export const yuan = (amount: unknown) => (Number(amount) || 0).toFixed(2)
+
+/** Rounds a value with more decimals than wanted; any other comes back as it is, a text that is no number as null. */
+export function roundNum<T extends number | string>(value: T, decimals = 2): T | number | null {
+  const fraction = String(value).split('.')[1]
+  if (fraction === undefined || fraction.length <= decimals) return value
+  const number = Number(value)
+  if (Number.isNaN(number)) return null
+  const scale = 10 ** decimals
+  return Math.round(number * scale) / scale
+}

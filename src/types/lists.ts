@@ -1,0 +1,5 @@
+/** A page of a list, as the server sends it inside `data`. */
+export interface Rows<T> {
+  data: T[]
+  next_page_url: string | null
+}
