@@ -1,11 +1,13 @@
 import { createApp } from 'vue'
 import App from './App.vue'
+import { startMessages } from './common/messages'
 import { Quiet } from './common/quiet'
 import { initWebSoket, startSocket } from './common/socket'
+import { readUser } from './common/user'
 import { entryPage, pageLoaders, pages } from './pages'
 import { clearBadge, lockPortrait, watchBackground, watchNetwork } from './platform/device'
-import { startPages, type PageSetup } from './platform/pages'
-import { state } from './store/state'
+import { startPages, topPage, type PageSetup } from './platform/pages'
+import { state, storedUser } from './store/state'
 import './styles/base.css'
 import './styles/kit.css'
 
@@ -16,12 +18,15 @@ export function startApp(element: Element, pageSetup = ownPages): () => void {
   addEventListener('unhandledrejection', passQuiet)
   lockPortrait()
   const stopSocket = startSocket()
+  startMessages()
   const stopNetwork = watchNetwork((online) => {
     state.user_store.hasNetwork = !online
     if (online) initWebSoket()
   })
   const stopBackground = watchBackground(clearBadge)
   const stopPages = startPages(pageSetup)
+  // The entry page reads the record itself.
+  if (topPage()?.byAddress && storedUser().uid) void readUser()
 
   const app = createApp(App)
   app.config.errorHandler = (error) => {

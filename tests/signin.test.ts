@@ -81,13 +81,15 @@ test.each([
     await expectPaths(...(way === 'sms_login' && tab === 'work' ? ['splash', home] : [home]))
     expect($store.footer_store.now_page_index).toBe(0)
     expect($store.footer_store.footer_nav.map(({ name_code }) => name_code)).toContain(tab)
-    expect(storage.get('userInfo')).toEqual($store.user_store.userInfo)
+    const { extend, ...kept } = $store.user_store.userInfo
+    expect(extend?.real_name).toBe('林晓月')
+    expect(storage.get('userInfo')).toEqual(kept)
     expect(backend.sessions.has($store.user_store.userInfo.api_token!)).toBe(true)
     expect(localStorage).toMatchObject({ userInfo: expect.not.stringContaining('halvora1') })
   }
 })
 
-test.each(['renewed', undefined])('the start follows the server and keeps the stored record, with the token %s', async (token) => {
+test.each(['renewed', undefined])('the start takes over the record of the server, with the token %s', async (token) => {
   await launch({
     given(backend) {
       const user = backend.account.signIn(roles.resident)
@@ -104,7 +106,7 @@ test.each(['renewed', undefined])('the start follows the server and keeps the st
     },
   })
   await expectPaths('index/index')
-  expect(storage.get('userInfo')).toMatchObject({ nickname: '旧名字', api_token: token ?? expect.stringMatching(/^\w{32}$/) })
+  expect(storage.get('userInfo')).toMatchObject({ nickname: '林晓月', api_token: token ?? expect.stringMatching(/^\w{32}$/) })
 })
 
 test('without a house the start asks for one, and going back signs out', async () => {

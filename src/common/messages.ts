@@ -1,12 +1,15 @@
-/** What the role shells do with the live messages. Each shell calls `listenAs` when it loads. */
+/** What the app does with the live messages, by the role of the signed-in user. */
 import { isIos } from '../platform/device'
 import { askToNotify, notify, onNotificationTap } from '../platform/notify'
 import { openPage } from '../platform/pages'
 import { storage } from '../platform/storage'
 import { $store } from '../store'
 import type { ShellType } from '../store/menus'
+import { laterInSession } from '../store/session'
+import { storedUser } from '../store/state'
 import type { ChatListEntry, ChatMessage, IncomingChat } from '../types/chat'
 import { roleMessages } from './notices'
+import { shellOf } from './roles'
 import { playAudio } from './sounds'
 import { formatTime, formatTimeBase } from './time'
 import { initConnectWebSoket, onSocket, sendLogin } from './socket'
@@ -22,18 +25,32 @@ interface Message {
   chat_noread?: number | string
 }
 
-/** Signs the user in on the connection and takes its messages and notification taps for this role from now on. */
-export function listenAs(role: ShellType) {
-  $store.chat_store.chatList = []
+/** The shell that the user has opened, which a merchant or member of staff may change; else the one of the own role. */
+let opened: { uid?: number; role: ShellType } | null = null
+const roleNow = (): ShellType => {
+  const user = storedUser()
+  return opened && opened.uid === user.uid ? opened.role : shellOf(user).role
+}
+
+/** Takes messages and notification taps from the app's start on, whichever page it opens with. */
+export function startMessages() {
+  opened = null
   onSocket('message', (text) => {
     const message = readMessage(text)
-    if (message) receive(role, message)
+    if (message && storedUser().uid) receive(roleNow(), message)
   })
   onNotificationTap((kind) => {
-    const tap = roleMessages[role].notices[kind]?.tap
+    const { notices } = roleMessages[roleNow()]
+    const tap = Object.hasOwn(notices, kind) ? notices[kind]?.tap : undefined
     if (typeof tap === 'string') openPage(tap)
     else tap?.()
   })
+}
+
+/** Each shell calls this when it loads: the messages are for its role from now on, and the counts come anew. */
+export function listenAs(role: ShellType) {
+  opened = { uid: storedUser().uid, role }
+  $store.chat_store.chatList = []
   askToNotify()
   if (!sendLogin()) {
     void $store.dispatch('send_websoket_failure')
@@ -84,7 +101,8 @@ function receive(role: ShellType, message: Message) {
 }
 
 function react(role: ShellType, { content_type = '', extra }: Message) {
-  const notice = roleMessages[role].notices[content_type]
+  const { notices } = roleMessages[role]
+  const notice = Object.hasOwn(notices, content_type) ? notices[content_type] : undefined
   const silenced = notice?.switchable && String(storage.get('isOpenBusinessAudio')) === '1'
   if (notice?.sound && !silenced) playAudio(notice.sound)
   notice?.arrive?.(extra?.pk)
@@ -97,5 +115,5 @@ function announce(role: ShellType, message: Message) {
     const time = formatTimeBase(Date.now(), 'Y-M-D h:m:s')
     $store.commit('change_push_status', { status: true, content: { pic: '', title: '', time, content } })
   }
-  setTimeout(() => notify(textOf(message), content_type), roleMessages[role].delay)
+  laterInSession(roleMessages[role].delay, () => notify(textOf(message), content_type))
 }

@@ -1,7 +1,7 @@
 import { relaunch, stack, topPage } from '../platform/pages'
 import { showBusy, toast } from '../platform/overlays'
 import { wire } from '../platform/wire'
-import { endSession } from '../store/session'
+import { endSession, holdSession } from '../store/session'
 import { state, storedUser } from '../store/state'
 import { $api } from './api'
 import { Quiet } from './quiet'
@@ -44,12 +44,16 @@ export function readReply<T = unknown>(text: string): Reply<T> {
   return { ...reply, status: Number(reply.status) }
 }
 
-/** Sends one signed request. Resolves when the server answers with success, and only then. */
+/**
+ * Sends one signed request. Resolves when the server answers with success, and only then. The answer to somebody who
+ * has signed out meanwhile is dropped.
+ */
 export async function $ajax<T = unknown>({ url, data, method = 'GET' }: AjaxOptions, showLoading = true): Promise<Reply<T>> {
   const token = storedUser().api_token ?? ''
+  const stillSignedIn = holdSession()
   const busy = showLoading ? showBusy('加载中', true) : null
   try {
-    const reply = await send(url, method, { ...data, timestamp: timestamp() }, token)
+    const reply = await send(url, method, { ...data, timestamp: timestamp() }, token, stillSignedIn)
     if (reply.status === 200) return reply as Reply<T>
     if (reply.status === 401) loseSession(token)
     if (reply.status === 400 && !silentRefusals.includes(url) && reply.message !== '地址解析失败') toast(reply.message, 2000)
@@ -59,7 +63,7 @@ export async function $ajax<T = unknown>({ url, data, method = 'GET' }: AjaxOpti
   }
 }
 
-async function send(url: string, method: string, parameters: Record<string, unknown>, token: string): Promise<Reply> {
+async function send(url: string, method: string, parameters: Record<string, unknown>, token: string, stillSignedIn: () => void): Promise<Reply> {
   const headers = { 'content-type': 'application/json;charset=UTF-8', 'api-token': token, access: sign(parameters) }
   let answered = false
   try {
@@ -69,9 +73,11 @@ async function send(url: string, method: string, parameters: Record<string, unkn
         : { url, method, headers, timeout, body: JSON.stringify(parameters) },
     )
     answered = true
+    stillSignedIn()
     if (status !== 200) throw new Error(`HTTP ${status}`)
     return readReply(text)
   } catch {
+    stillSignedIn()
     if (!silentFailures.includes(url)) toast(failureText(answered))
     throw new RequestFailed()
   }

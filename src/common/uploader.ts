@@ -2,6 +2,7 @@ import { raise } from '../platform/events'
 import { toast, showBusy, type Busy } from '../platform/overlays'
 import { pickPictures, pickVideo, readLocalFile, type PickedVideo } from '../platform/pickers'
 import { wire } from '../platform/wire'
+import { holdSession } from '../store/session'
 import { storedUser } from '../store/state'
 import { $api } from './api'
 import { Quiet } from './quiet'
@@ -34,14 +35,18 @@ export class $Uploader {
 
   /** Answers the local addresses, or nothing when the pick was cancelled. */
   async choose(count: number): Promise<string[] | undefined> {
+    const stillSignedIn = holdSession()
     const picked = await pickPictures(count)
+    stillSignedIn()
     if (picked.length) return picked
     raise('isUpLoadToFalse')
   }
 
   /** Answers nothing when the pick was cancelled. */
   async choose_video(seconds = 10): Promise<{ localUrl: PickedVideo; httpUrl: string } | undefined> {
+    const stillSignedIn = holdSession()
     const localUrl = await pickVideo()
+    stillSignedIn()
     if (!localUrl) return
     if (localUrl.duration > seconds + 1) {
       toast(`视频长度不能大于${seconds}秒!`)
@@ -87,6 +92,7 @@ async function send(path: string, file: Blob, extra?: Fields): Promise<Reply<str
   body.append('file', file, `file.${kind === 'quicktime' ? 'mov' : kind}`)
 
   let busy: Busy | undefined
+  const stillSignedIn = holdSession()
   const onProgress = (done: number, total: number) => {
     const percent = Math.floor((done / total) * 100)
     busy ??= showBusy('', false)
@@ -96,8 +102,10 @@ async function send(path: string, file: Blob, extra?: Fields): Promise<Reply<str
   try {
     const headers = { 'api-token': storedUser().api_token ?? '', access: signUpload(fields) }
     const { text } = await wire.upload({ url: $api.imgUpload, headers, body, timeout, onProgress })
+    stillSignedIn()
     return readReply<string>(text)
   } catch {
+    stillSignedIn()
     toast('上传失败,请重试！')
     throw new RequestFailed()
   } finally {

@@ -1,15 +1,6 @@
+import { shellOf, type Role } from '../common/roles'
 import { usePage } from '../platform/pages'
 import { footerMutations } from '../store/modules/footer'
-import type { User } from '../types/user'
-
-type Role = Partial<Pick<User, 'type' | 'bind'>>
-
-/** The shell of a user's role. Types come as numbers or as their text: 1 member, 3 staff, 4 a member without checks. */
-export function shellOf({ type, bind }: Role) {
-  if (Number(type) === 3) return { route: '/pages/staff_page/index', menu: 'menu_6' } as const
-  if (Number(type) === 1 && bind?.bind_shop) return { route: '/pages/business_page/index', menu: 'menu_4' } as const
-  return { route: '/pages/index/index', menu: 'menu_5' } as const
-}
 
 /**
  * Opens the home of the user's role: at the start of the app, or after signing in by SMS or password.

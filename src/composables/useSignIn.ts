@@ -19,10 +19,11 @@ export function useSignIn(by: 'sms' | 'password') {
 
   const signIn = once(async (proof: { phone: string; code: string } | { phone: string; password: string }) => {
     const url = by === 'sms' ? $api.codeLogin : $api.login
-    const request = $ajax<User>({ url, method: 'POST', data: { ...proof, ...thisPhone() } })
+    const request = $ajax<User | null>({ url, method: 'POST', data: { ...proof, ...thisPhone() } })
     const { data } = await tips.showRefusal(request, '登录失败：')
     // Whoever has gone back meanwhile doesn't want to be signed in.
     if (!isTop.value) return
+    if (!data?.uid) return tips.tell('登录失败，请稍后重试')
     tips.tips.value = ''
     saveUser(data)
     $store.footer_store.now_page_index = 0

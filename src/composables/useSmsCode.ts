@@ -12,12 +12,13 @@ export function useSmsCode(type: 'pwd' | 'reg', { tips, tell, showRefusal }: Tip
   const canSend = ref(true)
   const totalTime = ref<string | number>('验证码')
 
-  /** Follows the clock, since the page sleeps while the user reads the message. */
-  function countDown(end: number) {
-    const left = Math.round((end - Date.now()) / 1000)
+  /** Follows the clock, since the page sleeps while the user reads the message. A clock set back doesn't add to it. */
+  function countDown(end: number, shown = 60) {
+    const left = Math.min(shown, Math.round((end - Date.now()) / 1000))
+    end = Math.min(end, Date.now() + left * 1000)
     canSend.value = left < 1
     totalTime.value = left < 1 ? '重新获取' : left
-    if (left > 0) after(1000, () => countDown(end))
+    if (left > 0) after(1000, () => countDown(end, left))
   }
 
   const getSmsCode = once(async (phone: string, further: Check[] = []) => {

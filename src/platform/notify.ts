@@ -7,6 +7,8 @@ export function onNotificationTap(handler: (payload: string) => void) {
   tapped = handler
 }
 
+const posted = new Set<Notification>()
+
 const isSupported = 'Notification' in window
 
 /** Asks for permission at the next touch, since browsers refuse the question without one. */
@@ -20,6 +22,7 @@ export function notify(text: string, payload: string) {
   if (!isSupported || Notification.permission !== 'granted') return
   try {
     const notification = new Notification(document.title, { body: text, icon: '/static/logo.png' })
+    posted.add(notification)
     notification.onclick = () => {
       window.focus()
       notification.close()
@@ -28,4 +31,10 @@ export function notify(text: string, payload: string) {
   } catch {
     // Chrome on Android has notifications only for installed apps.
   }
+}
+
+/** Takes back what was posted: its user has signed out. */
+export function closeNotifications() {
+  for (const notification of posted) notification.close()
+  posted.clear()
 }

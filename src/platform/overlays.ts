@@ -67,6 +67,12 @@ export function askDialog(options: Omit<Dialog, 'answer'>): Promise<'left' | 'ri
   })
 }
 
+/** Takes questions off the screen, as if the user had dismissed them. */
+export function closeOverlays() {
+  for (const dialog of [...overlays.dialogs]) dialog.answer(null)
+  overlays.sheet?.answer(-1)
+}
+
 /** Offers a list at the bottom of the screen; answers the chosen index, or -1 when it was dismissed. */
 export function actionSheet(items: string[]): Promise<number> {
   overlays.sheet?.answer(-1)

@@ -1,10 +1,12 @@
 import { storage } from './storage'
 
+export const pushClientKey = 'pushClientId'
+
 /** The id by which the push service knows this installation. */
 export function pushClientId(): string {
-  const known = storage.get<string>('pushClientId')
+  const known = storage.get<string>(pushClientKey)
   if (known) return known
   const id = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
-  storage.set('pushClientId', id)
+  storage.set(pushClientKey, id)
   return id
 }

@@ -1,31 +1,71 @@
+import { sameId } from '../common/ids'
+import { Quiet } from '../common/quiet'
+import { payment } from '../platform/cashier'
+import { closeNotifications } from '../platform/notify'
+import { closeOverlays } from '../platform/overlays'
+import { pushClientKey } from '../platform/push'
 import { storage } from '../platform/storage'
 import type { User } from '../types/user'
 import { forgetUser, state, storedUser } from './state'
 
-/** The signed-in user stands in the phone's storage and in the store; these keep the two alike. */
+/**
+ * The signed-in user stands in the phone's storage and in the store; these functions keep the two alike. The storage
+ * doesn't get the ID number and the real name: they are read anew at each start.
+ */
+
+let session = Symbol()
+
+/**
+ * Holds on to the present session. The result throws once somebody has signed in or out since, which ends the task:
+ * nothing of an ended session may go on in the next one. Requests and uploads do so by themselves.
+ */
+export function holdSession(): () => void {
+  const mine = session
+  return () => {
+    if (mine !== session) throw new Quiet('the session has ended')
+  }
+}
+
+/** Runs a step later, unless the session has ended by then. */
+export function laterInSession(delay: number, step: () => void) {
+  const mine = session
+  setTimeout(() => mine === session && step(), delay)
+}
+
 export function saveUser(user: Partial<User>) {
-  storage.set('userInfo', user)
+  if (!sameId(user.uid, storedUser().uid)) session = Symbol()
+  const { extend: _, ...kept } = user
+  storage.set('userInfo', kept)
   state.user_store.userInfo = user
 }
 
 /** Changes fields of the record. With nobody signed in there is none to change, and the answer is false. */
 export function patchUser(fields: Partial<User>): boolean {
   if (!storage.get('userInfo')) return false
-  saveUser({ ...storedUser(), ...fields })
+  saveUser({ ...storedUser(), ...state.user_store.userInfo, ...fields })
   return true
 }
 
 /** Changes what the user has bound; a house leaves the shop alone, and the other way round. */
-export const patchBind = (fields: Partial<User['bind']>) => patchUser({ bind: { ...storedUser().bind!, ...fields } })
+export const patchBind = (fields: Partial<User['bind']>) =>
+  patchUser({ bind: { ...(state.user_store.userInfo.bind ?? storedUser().bind!), ...fields } })
 
 /** Forgets the user; what the phone keeps for itself stays. */
 export function signOut() {
   storage.remove('userInfo')
-  forgetUser()
+  leave()
 }
 
-/** Ends the session on this phone: nothing of the user stays in the storage or the store. */
+/** Ends the session on this phone: nothing of the user stays in the storage, in the store or on screen. */
 export function endSession() {
-  storage.clear()
+  storage.clear(pushClientKey)
+  leave()
+}
+
+function leave() {
+  session = Symbol()
   forgetUser()
+  closeOverlays()
+  payment.value?.end({ paid: false, reason: 'signed out' })
+  closeNotifications()
 }

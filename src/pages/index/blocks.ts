@@ -1,17 +1,24 @@
 import { computed, shallowReactive, watch, type Ref } from 'vue'
 import { $ajax, $store } from '../../common'
+import { listOf } from '../../common/lists'
 
 /** The blocks of one tab. Each loads by itself, and one that has failed tries again when the network is back. */
 export function useBlocks() {
+  /** The load of each block that counts: a block may be asked for another estate meanwhile. */
+  const running = new Map<Ref, symbol>()
   const failed = shallowReactive(new Map<Ref, () => Promise<void>>())
 
   /** Puts the rows into their block; one without rows counts as loading until they come. */
   async function fill<Row>(block: Ref<Row[] | undefined>, load: () => Promise<Row[]>) {
+    const mine = Symbol()
+    running.set(block, mine)
     failed.delete(block)
     if (!block.value?.length) block.value = undefined
     try {
-      block.value = await load()
+      const rows = await load()
+      if (running.get(block) === mine) block.value = rows
     } catch (failure) {
+      if (running.get(block) !== mine) return
       block.value ??= []
       failed.set(block, () => fill(block, load))
       throw failure
@@ -27,6 +34,4 @@ export function useBlocks() {
   return { fill, hasFailed: computed(() => failed.size > 0) }
 }
 
-export async function getRows<Row>(url: string, data?: Record<string, unknown>) {
-  return (await $ajax<Row[] | null>({ url, data }, false)).data ?? []
-}
+export const getRows = <Row>(url: string, data?: Record<string, unknown>) => listOf($ajax<Row[] | null>({ url, data }, false))

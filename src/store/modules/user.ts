@@ -2,6 +2,7 @@ import { $api } from '../../common/api'
 import { listOf } from '../../common/lists'
 import { formatTime } from '../../common/time'
 import { $ajax } from '../../common/request'
+import { readUser } from '../../common/user'
 import type { BoundUnit } from '../../types/units'
 import type { User } from '../../types/user'
 import { state } from '../state'
@@ -39,7 +40,6 @@ export const userActions = {
     userMutations.set_bind_car_addr_list(data)
   },
   async get_user_info() {
-    const { data } = await $ajax<User | null>({ url: $api.getMyInfo }, false)
-    if (data) userMutations.set_user_info(data)
+    await readUser()
   },
 }
