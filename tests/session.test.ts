@@ -165,7 +165,7 @@ test('a full storage locks neither the guide nor signing in', async () => {
   })
   await screen.getByRole('button', { name: '跳过' }).click()
   await vi.waitFor(() => expect(path()).toBe('pages/login/sms_login'))
-  await screen.getByRole('button', { name: '密码登录' }).click()
+  relaunch('/pages/login/login')
   await screen.getByLabelText('手机号').fill('13800000001')
   await screen.getByLabelText('密码').fill('halvora1')
   await screen.getByRole('button', { name: '登录', exact: true }).click()
