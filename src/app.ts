@@ -4,6 +4,7 @@ import { Quiet } from './common/quiet'
 import { initWebSoket, startSocket } from './common/socket'
 import { entryPage, pageLoaders, pages } from './pages'
 import { clearBadge, lockPortrait, watchBackground, watchNetwork } from './platform/device'
+import { fitToKeyboard } from './platform/keyboard'
 import { startPages, type PageSetup } from './platform/pages'
 import { state } from './store/state'
 import './styles/base.css'
@@ -21,6 +22,7 @@ export function startApp(element: Element, pageSetup = ownPages): () => void {
     if (online) initWebSoket()
   })
   const stopBackground = watchBackground(clearBadge)
+  const stopKeyboard = fitToKeyboard()
   const stopPages = startPages(pageSetup)
 
   const app = createApp(App)
@@ -32,6 +34,7 @@ export function startApp(element: Element, pageSetup = ownPages): () => void {
   return () => {
     app.unmount()
     stopPages()
+    stopKeyboard()
     stopBackground()
     stopNetwork()
     stopSocket()
