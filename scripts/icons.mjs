@@ -47,6 +47,14 @@ const icons = [
     alignright: 'text-align-right-bold',
   }).map(([name, icon]) => [`richtext/${name}.png`, icon, c.dark, 66]),
 
+  // messages: the ways in from their tab, the composer bar, and a voice message at rest
+  ['message/xitong.png', 'bell-ringing-fill', c.orange, 132, 'tint'],
+  ['message/dianzan.png', 'user-plus-fill', c.green, 132, 'tint'],
+  ['message/haoyou.png', 'address-book-fill', c.blue, 132, 'tint'],
+  ['message/wuye.png', 'headset-fill', c.purple, 132, 'tint'],
+  ...Object.entries({ sound: 'waveform', keyboard: 'keyboard', emoji: 'smiley', image: 'image', microphone: 'microphone-fill' })
+    .map(([name, icon]) => [`message/${name}.png`, icon, c.dark, 84]),
+
   // ways to pay
   ['icons/wx.svg', 'chat-circle-dots-fill', '#22B956', 48, 'disc'],
   ['icons/alipay.svg', 'wallet-fill', '#2F7CF6', 48, 'disc'],
@@ -124,6 +132,8 @@ const icons = [
 // path, drawing, width, height
 const pictures = [
   ['life/halfstar.png', halfStar, 48, 48],
+  ['voice.png', (w, h) => waves('wifi-high', w, h), 72, 72],
+  ['voice.gif', (w, h) => ['wifi-none', 'wifi-low', 'wifi-medium', 'wifi-high', 'wifi-high'].map((name) => waves(name, w, h)), 72, 72],
   ['logo.png', logo, 192, 192],
   ['icons/no_data_icon.png', noData, 480, 480],
   ['icons/no_network_icon.png', noNetwork, 480, 480],
@@ -183,6 +193,11 @@ function iconBody(name, colour, size, ground) {
   if (ground === 'disc') return circle(middle, middle, middle, colour) + glyph(name, c.white, middle, middle, size * 0.6)
   if (ground === 'person') return rect(0, 0, size, size, '#BDE9DB') + glyph(name, colour, middle, size * 0.56, size * 0.86)
   return glyph(name, colour, middle, middle, size)
+}
+
+/** The sound of a voice message, which comes from the right. */
+function waves(name, w, h) {
+  return glyph(`${name}-bold`, c.dark, w / 2, h / 2, w * 0.9, { turn: -90 })
 }
 
 function sway(name, ground) {

@@ -6,6 +6,7 @@ import { initWebSoket, startSocket } from './common/socket'
 import { readUser } from './common/user'
 import { entryPage, pageLoaders, pages } from './pages'
 import { clearBadge, lockPortrait, watchBackground, watchNetwork } from './platform/device'
+import { fitToKeyboard } from './platform/keyboard'
 import { startPages, topPage, type PageSetup } from './platform/pages'
 import { state, storedUser } from './store/state'
 import './styles/base.css'
@@ -24,6 +25,7 @@ export function startApp(element: Element, pageSetup = ownPages): () => void {
     if (online) initWebSoket()
   })
   const stopBackground = watchBackground(clearBadge)
+  const stopKeyboard = fitToKeyboard()
   const stopPages = startPages(pageSetup)
   // The entry page reads the record itself.
   if (topPage()?.byAddress && storedUser().uid) void readUser()
@@ -37,6 +39,7 @@ export function startApp(element: Element, pageSetup = ownPages): () => void {
   return () => {
     app.unmount()
     stopPages()
+    stopKeyboard()
     stopBackground()
     stopNetwork()
     stopSocket()

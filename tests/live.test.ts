@@ -261,12 +261,22 @@ test('conversations, history and live messages reach the store', async () => {
 
   sendSocket({ type: 'chat_list', uid: 101 })
   await vi.waitFor(() => expect(chat_store.chatList[0]).toMatchObject({ uid: 102, content: '看到了' }))
+
+  // The list never shows where a picture lies, whoever sent it.
+  repairman.receive(JSON.stringify({ type: 'chat', to_uid: 101, content_type: 'image', content: 'http://files/tap.jpg' }))
+  await vi.waitFor(() => expect(chat_store.chatList[0]).toMatchObject({ content: '[图片]', content_type: 'image' }))
+  expect(chat_store.chatDetails.at(-1)!.content).toBe('http://files/tap.jpg')
+  const own = { uid: 102, nickname: '周建国', face: '', content: '好的', content_type: 'text', created_time: '刚刚' }
+  $store.commit('pushChatToChatList', own)
+  expect(chat_store.chatList[0]).toMatchObject({ content: '好的', content_type: 'text' })
 })
 
 test('messages that make no sense break nothing', async () => {
   const { line, push } = await launchAs('user')
   const texts = ['', 'null', '7', '[{}]', '{}', '{"type":"push"}', '{"type":"push","content_type":"receive_housing_repair","extra":null}']
-  for (const text of [...texts, '{"type":"chat_list"}', '{"type":"chat_detail","data":null}', '{"type":"login"}']) line.say(text)
+  const rows = ['{"type":"chat_list","data":[null,7]}', '{"type":"chat_detail","data":[null]}', '{"type":"chat"}', '{"type":"chat_detail","data":null}']
+  for (const text of [...texts, ...rows, '{"type":"chat_list"}', '{"type":"login"}']) line.say(text)
+  expect($store.chat_store).toMatchObject({ chatList: [], chatDetails: [] })
   push('payment')
   await vi.waitFor(() => expect(played).toEqual(['payment']))
 })

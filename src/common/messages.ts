@@ -8,6 +8,7 @@ import type { ShellType } from '../store/menus'
 import { laterInSession } from '../store/session'
 import { storedUser } from '../store/state'
 import type { ChatListEntry, ChatMessage, IncomingChat } from '../types/chat'
+import { previewOf } from './chats'
 import { roleMessages } from './notices'
 import { shellOf } from './roles'
 import { playAudio } from './sounds'
@@ -67,15 +68,12 @@ function readMessage(text: string): Message | null {
   }
 }
 
-const rowsOf = <Row>({ data }: Message) => (Array.isArray(data) ? (data as Row[]) : [])
+const rowsOf = <Row>({ data }: Message) =>
+  Array.isArray(data) ? data.filter((row): row is Row => typeof row === 'object' && row !== null) : []
 const withTime = <T extends { created_time: number | string }>(record: T): T => ({
   ...record,
   created_time: formatTime(record.created_time),
 })
-
-/** What stands for a recording or a picture where only text fits. */
-const textOf = ({ content_type, content = '' }: Pick<Message, 'content_type' | 'content'>) =>
-  content_type === 'sound' ? '[语音消息]' : content_type === 'image' ? '[图片]' : content
 
 function receive(role: ShellType, message: Message) {
   const { inbox, marksChats, anyType } = roleMessages[role]
@@ -86,11 +84,11 @@ function receive(role: ShellType, message: Message) {
     if (Number(message.sys_noread) > 0) footer_store.new_system = Number(message.sys_noread)
     if (Number(message.chat_noread) > 0) footer_store.new_message = Number(message.chat_noread)
   } else if (message.type === 'chat_list' && inbox) {
-    chat_store.chatList = rowsOf<ChatListEntry>(message).map((entry) => withTime({ ...entry, content: textOf(entry) }))
+    chat_store.chatList = rowsOf<ChatListEntry>(message).map((entry) => withTime({ ...entry, content: previewOf(entry) }))
   } else if (message.type === 'chat_detail') {
     const older = rowsOf<ChatMessage>(message).reverse().map(withTime)
     if (older.length) chat_store.chatDetails = [...older, ...chat_store.chatDetails]
-  } else if (message.type === 'chat') {
+  } else if (message.type === 'chat' && 'uid' in message) {
     $store.commit('chat', withTime(message as IncomingChat))
     if (marksChats) $store.commit('change_message_status', true)
   }
@@ -115,5 +113,5 @@ function announce(role: ShellType, message: Message) {
     const time = formatTimeBase(Date.now(), 'Y-M-D h:m:s')
     $store.commit('change_push_status', { status: true, content: { pic: '', title: '', time, content } })
   }
-  laterInSession(roleMessages[role].delay, () => notify(textOf(message), content_type))
+  laterInSession(roleMessages[role].delay, () => notify(previewOf(message), content_type))
 }

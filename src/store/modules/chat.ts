@@ -1,9 +1,10 @@
+import { previewOf } from '../../common/chats'
 import { sameId } from '../../common/ids'
 import type { ChatMessage, IncomingChat, SocketStatus } from '../../types/chat'
 import { state } from '../state'
 import { footerMutations } from './footer'
 
-type OwnMessage = Pick<IncomingChat, 'uid' | 'nickname' | 'face' | 'content' | 'created_time'>
+type OwnMessage = Omit<IncomingChat, 'is_greetings'>
 
 export const chatMutations = {
   set_websoket_status(status: SocketStatus) {
@@ -13,18 +14,18 @@ export const chatMutations = {
     state.chat_store.chatDetails.push(message)
   },
   /** The user's own message: its conversation keeps its place and its unread count. */
-  pushChatToChatList({ uid, nickname, face, content, created_time }: OwnMessage) {
+  pushChatToChatList({ uid, nickname, face, content, content_type, created_time }: OwnMessage) {
     const { chatList } = state.chat_store
     const entry = chatList.find((chat) => sameId(chat.uid, uid))
-    if (entry) Object.assign(entry, { face, nickname, content, created_time })
-    else chatList.unshift({ uid, nickname, face, content, created_time, no_read: 0 })
+    if (entry) Object.assign(entry, { face, nickname, content, content_type, created_time })
+    else chatList.unshift({ uid, nickname, face, content, content_type, created_time, no_read: 0 })
   },
   /** Somebody else's message: its conversation moves to the top with one more unread. */
   chat(message: IncomingChat) {
     const { chatList, nowUid, chatDetails } = state.chat_store
     const index = chatList.findIndex((chat) => sameId(chat.uid, message.uid))
     const unread = index < 0 ? (message.is_greetings === 1 ? 0 : 1) : Number(chatList.splice(index, 1)[0]!.no_read) + 1
-    chatList.unshift({ ...message, no_read: unread })
+    chatList.unshift({ ...message, content: previewOf(message), no_read: unread })
     if (sameId(nowUid, message.uid)) {
       const { content_type, content, nickname, face, created_time, uid } = message
       chatDetails.push({ content_type, content, nickname, face, created_time, from_uid: uid, is_my: 0 })
