@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { h, ref, type Component, type VNode } from 'vue'
 import PagedList from '../src/components/PagedList.vue'
-import { usePagedList } from '../src/composables/usePagedList'
+import { usePagedList, type PagedRows } from '../src/composables/usePagedList'
 import { Quiet } from '../src/common/quiet'
 import { $store, RequestFailed, type Reply } from '../src/common'
 import { run, topPage } from '../src/platform/pages'
@@ -10,6 +10,8 @@ import type { Rows } from '../src/types/lists'
 import { launch, launchWith } from './launch'
 
 type Answer = Reply<Rows<string> | null>
+const drawn = <Row>(list: PagedRows<Row>, row: (props: { row: Row }) => VNode) =>
+  h(PagedList as unknown as Component, { list }, { default: row })
 // Pages keep their code once it has loaded, so each has its own name.
 let pages = 0
 
@@ -29,7 +31,7 @@ async function openList(height = 300) {
     setup() {
       list = usePagedList<string>(load)
       void list.reload()
-      return (): VNode[] => list.rows.value.map((row) => h('p', { style: { height: `${height}px` } }, row))
+      return (): VNode => drawn(list, ({ row }) => h('p', { style: { height: `${height}px` } }, row))
     },
   }
   await launchWith({ [`list${++pages}`]: () => () => shown.value && h(List) })
@@ -159,20 +161,7 @@ test('rows that leave the screen half empty bring the next page with them, until
   expect(list.rows.value).toEqual(['a', 'b'])
 })
 
-test('a list that hardly scrolls can ask again after each touch', async () => {
-  const { answer, fail, pagesAsked, scroll } = await openList(85)
-  await answer(ten('a'), true)
-  await fail()
-  await scroll(10)
-  await fail()
-  expect(pagesAsked()).toEqual([1, 2, 2])
-  const target = topPage()!.scroller!
-  target.dispatchEvent(new TouchEvent('touchstart', { touches: [new Touch({ identifier: 1, target })] }))
-  await scroll(20)
-  expect(pagesAsked()).toEqual([1, 2, 2, 2])
-})
-
-/** The same list as `PagedList` draws it, of records that the server hands out as `answers` says, one after another. */
+/** The same list with records that the server hands out as `answers` says, one after another. */
 async function openDrawn(answers: unknown[]) {
   const asked: number[] = []
   const load = async (page: number) => {
@@ -186,7 +175,7 @@ async function openDrawn(answers: unknown[]) {
     setup() {
       const list = usePagedList(load)
       void list.reload()
-      return () => h(PagedList as unknown as Component, { list }, { default: ({ row }: { row: { id: number } }) => h('article', `第${row.id}条`) })
+      return () => drawn(list, ({ row }) => h('article', `第${row.id}条`))
     },
   }
   const screen = await launchWith({ [`list${++pages}`]: () => () => h(List) })

@@ -1,4 +1,4 @@
-import { computed, nextTick, onScopeDispose, ref, type Ref } from 'vue'
+import { computed, onScopeDispose, ref, type Ref } from 'vue'
 import type { Reply } from '../common'
 import { rowsOf } from '../common/lists'
 import { usePage } from '../platform/pages'
@@ -7,13 +7,15 @@ import type { Paged } from '../types/lists'
 interface Options<Row> {
   /** The field that tells one row from another, when it isn't `id`. */
   id?: keyof Row & string
-  /** For one of several lists on a page: whether it is the one on screen, which pulling and scrolling mean. */
+  /** For one of several lists on a page: whether it is the one on screen, which pulling down means. */
   active?: () => boolean
+  /** What each row becomes before it is shown, such as `withTime`. */
+  read?: (row: Row) => Row
 }
 
 /**
- * A list that the server hands out by pages: pulling down starts again from page 1, reaching the bottom appends
- * the next page. `components/PagedList` draws it:
+ * A list that the server hands out by pages: pulling down starts again from page 1. `components/PagedList` draws it,
+ * and brings the next page when its end comes into view, whether the page scrolls or something in it:
  *
  *   const list = usePagedList<Notice>((page) => $ajax({ url: $api.getNotice, data: { page } }))
  *   void list.reload()
@@ -22,7 +24,8 @@ interface Options<Row> {
  *
  * `rows` may be changed by the page, such as after a row has been deleted.
  */
-export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Row>>>, { id = 'id' as never, active = () => true }: Options<Row> = {}) {
+export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Row>>>, options: Options<Row> = {}) {
+  const { id = 'id', active = () => true, read = (row) => row } = options
   const rows = ref([]) as Ref<Row[]>
   const answered = ref(false)
   const more = ref(false)
@@ -46,7 +49,8 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
     try {
       const found = await rowsOf(load(next))
       if (running !== mine) return
-      rows.value = next === 1 ? found.rows : appended(found.rows)
+      const added = found.rows.map((row) => read(row))
+      rows.value = next === 1 ? added : appended(added)
       more.value = found.more
       page.value = next
       answered.value = true
@@ -57,9 +61,6 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
     } finally {
       if (running === mine) running = null
     }
-    // Rows that don't fill the screen leave no bottom to reach.
-    await nextTick()
-    if (active() && isAtEnd()) void loadMore()
   }
 
   /** Loads page 1 anew; after a change of tab, `clear` takes the old rows off the screen at once. */
@@ -78,9 +79,7 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
   /** Asks again for the page that failed. */
   const retry = () => (rows.value.length ? loadMore() : reload())
 
-  const { onPullDown, onReachBottom, isAtEnd } = usePage()
-  onPullDown(() => active() && reload())
-  onReachBottom(() => active() && loadMore())
+  usePage().onPullDown(() => active() && reload())
   // The reply that a closed tab still waits for is dropped, and nothing more is loaded for it.
   onScopeDispose(() => (running = Symbol()))
 

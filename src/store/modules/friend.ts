@@ -1,14 +1,12 @@
 import { $api } from '../../common/api'
 import { rowsOf } from '../../common/lists'
 import { latest } from '../../common/once'
-import { formatTime } from '../../common/time'
+import { withTime } from '../../common/time'
 import { $ajax } from '../../common/request'
 import type { ForumComment, ForumPost } from '../../types/forum'
 import type { Friend, FriendRequest } from '../../types/friends'
 import type { Paged } from '../../types/lists'
 import { state } from '../state'
-
-const withTime = <T extends { created_at: string | number }>(record: T): T => ({ ...record, created_at: formatTime(record.created_at) })
 
 export const friendMutations = {
   set_details(post: ForumPost) {
