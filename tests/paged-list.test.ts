@@ -1,13 +1,17 @@
 import { expect, test, vi } from 'vitest'
-import { h, ref, type VNode } from 'vue'
-import { usePagedList } from '../src/composables/usePagedList'
+import { h, ref, type Component, type VNode } from 'vue'
+import PagedList from '../src/components/PagedList.vue'
+import { usePagedList, type PagedRows } from '../src/composables/usePagedList'
 import { Quiet } from '../src/common/quiet'
-import type { Reply } from '../src/common'
+import { $store, RequestFailed, type Reply } from '../src/common'
 import { run, topPage } from '../src/platform/pages'
+import { wire } from '../src/platform/wire'
 import type { Rows } from '../src/types/lists'
-import { launchWith } from './launch'
+import { launch, launchWith } from './launch'
 
 type Answer = Reply<Rows<string> | null>
+const drawn = <Row>(list: PagedRows<Row>, row: (props: { row: Row }) => VNode) =>
+  h(PagedList as unknown as Component, { list }, { default: row })
 // Pages keep their code once it has loaded, so each has its own name.
 let pages = 0
 
@@ -27,7 +31,7 @@ async function openList(height = 300) {
     setup() {
       list = usePagedList<string>(load)
       void list.reload()
-      return (): VNode[] => list.rows.value.map((row) => h('p', { style: { height: `${height}px` } }, row))
+      return (): VNode => drawn(list, ({ row }) => h('p', { style: { height: `${height}px` } }, row))
     },
   }
   await launchWith({ [`list${++pages}`]: () => () => shown.value && h(List) })
@@ -157,15 +161,68 @@ test('rows that leave the screen half empty bring the next page with them, until
   expect(list.rows.value).toEqual(['a', 'b'])
 })
 
-test('a list that hardly scrolls can ask again after each touch', async () => {
-  const { answer, fail, pagesAsked, scroll } = await openList(85)
-  await answer(ten('a'), true)
-  await fail()
-  await scroll(10)
-  await fail()
-  expect(pagesAsked()).toEqual([1, 2, 2])
-  const target = topPage()!.scroller!
-  target.dispatchEvent(new TouchEvent('touchstart', { touches: [new Touch({ identifier: 1, target })] }))
-  await scroll(20)
-  expect(pagesAsked()).toEqual([1, 2, 2, 2])
+/** The same list with records that the server hands out as `answers` says, one after another. */
+async function openDrawn(answers: unknown[]) {
+  const asked: number[] = []
+  const load = async (page: number) => {
+    asked.push(page)
+    const data = answers.shift()
+    if (data === 'failure') throw new RequestFailed()
+    if (data === 'refusal') throw new RequestFailed({ status: 400, message: '没有数据', data: [] })
+    return { status: 200, message: '', data: data as Record<'id', number>[] }
+  }
+  const List = {
+    setup() {
+      const list = usePagedList(load)
+      void list.reload()
+      return () => drawn(list, ({ row }) => h('article', `第${row.id}条`))
+    },
+  }
+  const screen = await launchWith({ [`list${++pages}`]: () => () => h(List) })
+  const articles = () => screen.getByRole('article').elements().map((element) => element.textContent)
+  return { asked, screen, articles }
+}
+
+test.each<[string, unknown[], number[]]>([
+  ['names the next page', [{ data: [{ id: 1 }], next_page_url: '/2' }, { data: [{ id: 2 }], next_page_url: null }], [1, 2]],
+  ['sends plain rows until a page is empty', [[{ id: 1 }], [{ id: 2 }], []], [1, 2, 3]],
+  ['refuses the page after the last one', [[{ id: 1 }], [{ id: 2 }], 'refusal'], [1, 2, 3]],
+  ['repeats a row that was pushed into the next page', [[{ id: 1 }], [{ id: 1 }, { id: 2 }], []], [1, 2, 3]],
+])('a list ends where the server %s', async (_, answers, pagesAsked) => {
+  const { asked, articles, screen } = await openDrawn(answers)
+  await expect.element(screen.getByText('没有更多了')).toBeVisible()
+  expect(articles()).toEqual(['第1条', '第2条'])
+  expect(asked).toEqual(pagesAsked)
+})
+
+test('a list that fails offers another try, for its first page and for a later one', async () => {
+  const { asked, articles, screen } = await openDrawn(['failure', [{ id: 1 }], 'failure', [{ id: 2 }], []])
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await expect.element(screen.getByRole('article')).toHaveTextContent('第1条')
+  await screen.getByRole('button', { name: '点此重试' }).click()
+  await expect.element(screen.getByText('没有更多了')).toBeVisible()
+  expect(articles()).toEqual(['第1条', '第2条'])
+  expect(asked).toEqual([1, 1, 2, 2, 3])
+})
+
+test('the posts and comments of somebody who has none end, and a late answer for another post is dropped', async () => {
+  await launch({ as: 'resident' })
+  const answers: ((reply: object) => void)[] = []
+  wire.request = () => new Promise((resolve) => answers.push((reply) => resolve({ status: 200, text: JSON.stringify(reply) })))
+  const { friend_store } = $store
+  friend_store.hasMoreInvitation = friend_store.hasMore = true
+  friend_store.allComments = [{ id: 1, created_at: '' }]
+  const asked = [$store.dispatch('get_invitation_list', { page: 2 }), $store.dispatch('get_all_comments', { id: 1, page: 1 })]
+  answers.shift()!({ status: 400, message: '没有数据', data: [] })
+  answers.shift()!({ status: 200, data: [] })
+  await Promise.all(asked)
+  expect([friend_store.hasMoreInvitation, friend_store.hasMore, friend_store.allComments]).toEqual([false, false, []])
+
+  const first = expect($store.dispatch('get_all_comments', { id: 1, page: 1 })).rejects.toThrow('newer')
+  const second = $store.dispatch('get_hot_comments_list', { id: 2, page: 1 })
+  answers[1]!({ status: 200, data: { data: [{ id: 2, created_at: '' }] } })
+  await second
+  answers[0]!({ status: 200, data: { data: [{ id: 1, created_at: '' }] } })
+  await first
+  expect(friend_store.allComments.map(({ id }) => id)).toEqual([2])
 })

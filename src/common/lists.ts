@@ -2,7 +2,7 @@
  * What a server answers that has something to give, or nothing. It says "nothing" in three ways: by success with null,
  * by success with an empty list, and by a refusal that carries an empty list. These readers know them all.
  */
-import type { Rows } from '../types/lists'
+import type { Paged } from '../types/lists'
 import { RequestFailed, type Reply } from './request'
 
 /** The rows of a list that isn't paged. */
@@ -11,10 +11,14 @@ export async function listOf<Row>(request: Promise<Reply<Row[] | null>>): Promis
   return Array.isArray(data) ? data : []
 }
 
-/** One page of a list. */
-export async function rowsOf<Row>(request: Promise<Reply<Rows<Row> | null>>): Promise<Rows<Row>> {
-  const page = await recordOf(request)
-  return { data: Array.isArray(page?.data) ? page.data : [], next_page_url: page?.next_page_url || null }
+/**
+ * One page of a list, and whether another follows. Most lists name the next page's address; the ones that come as plain
+ * rows go on until a page is empty.
+ */
+export async function rowsOf<Row>(request: Promise<Reply<Paged<Row>>>): Promise<{ rows: Row[]; more: boolean }> {
+  const data = await dataOf(request)
+  if (Array.isArray(data)) return { rows: data, more: data.length > 0 }
+  return { rows: Array.isArray(data?.data) ? data.data : [], more: Boolean(data?.next_page_url) }
 }
 
 /** A single record, or null. */

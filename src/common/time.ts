@@ -21,6 +21,9 @@ export function formatTime(seconds: number | string): string {
   return time.getFullYear() === now.getFullYear() ? date : `${time.getFullYear()}年${date}`
 }
 
+/** A record whose time is one to read. */
+export const withTime = <T extends { created_at: string | number }>(record: T): T => ({ ...record, created_at: formatTime(record.created_at) })
+
 /** An instant in milliseconds by a pattern such as "Y-M-D h:m:s"; each letter counts once. */
 export function formatTimeBase(milliseconds: number, pattern: string): string {
   const time = new Date(milliseconds)

@@ -1,38 +1,66 @@
-import { computed, nextTick, onScopeDispose, ref, type Ref } from 'vue'
+import { computed, onScopeDispose, ref, type Ref } from 'vue'
 import type { Reply } from '../common'
+import { rowsOf } from '../common/lists'
 import { usePage } from '../platform/pages'
-import type { Rows } from '../types/lists'
+import type { Paged } from '../types/lists'
+
+interface Options<Row> {
+  /** The field that tells one row from another, when it isn't `id`. */
+  id?: keyof Row & string
+  /** For one of several lists on a page: whether it is the one on screen, which pulling down means. */
+  active?: () => boolean
+  /** What each row becomes before it is shown, such as `withTime`. */
+  read?: (row: Row) => Row
+}
 
 /**
- * A list that the server hands out by pages: pulling down starts again from page 1, reaching the bottom appends
- * the next page.
+ * A list that the server hands out by pages: pulling down starts again from page 1. `components/PagedList` draws it,
+ * and brings the next page when its end comes into view, whether the page scrolls or something in it:
  *
- *   const { rows, empty, reload } = usePagedList<Notice>((page) => $ajax({ url: $api.getNotice, data: { page } }))
+ *   const list = usePagedList<Notice>((page) => $ajax({ url: $api.getNotice, data: { page } }))
+ *   void list.reload()
+ *
+ *   <PagedList v-slot="{ row }" :list="list"><NoticeCard :notice="row" /></PagedList>
+ *
+ * `rows` may be changed by the page, such as after a row has been deleted.
  */
-export function usePagedList<Row>(load: (page: number) => Promise<Reply<Rows<Row> | null>>) {
+export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Row>>>, options: Options<Row> = {}) {
+  const { id = 'id', active = () => true, read = (row) => row } = options
   const rows = ref([]) as Ref<Row[]>
   const answered = ref(false)
   const more = ref(false)
-  let page = 0
+  /** The page that is wanted next didn't come. */
+  const failed = ref(false)
+  const page = ref(0)
   /** The load under way that counts; the reply of an older one is dropped. */
   let running: symbol | null = null
 
+  const keyOf = (row: Row, index: number) => ((row as Record<string, unknown> | null)?.[id] ?? index) as PropertyKey
+
+  /** A record that was added meanwhile pushes the last row into the next page, where it comes again. */
+  function appended(found: Row[]) {
+    const known = new Set(rows.value.map(keyOf))
+    return [...rows.value, ...found.filter((row, index) => !known.has(keyOf(row, rows.value.length + index)))]
+  }
+
   async function fetchPage(next: number) {
     const mine = (running = Symbol())
+    failed.value = false
     try {
-      const { data } = await load(next)
+      const found = await rowsOf(load(next))
       if (running !== mine) return
-      const found = data?.data ?? []
-      rows.value = next === 1 ? found : [...rows.value, ...found]
-      more.value = Boolean(data?.next_page_url)
-      page = next
+      const added = found.rows.map((row) => read(row))
+      rows.value = next === 1 ? added : appended(added)
+      more.value = found.more
+      page.value = next
       answered.value = true
+    } catch (failure) {
+      // After a refresh that failed, the old rows go on as before.
+      if (running === mine) failed.value = next > 1 || !rows.value.length
+      throw failure
     } finally {
       if (running === mine) running = null
     }
-    // Rows that don't fill the screen leave no bottom to reach.
-    await nextTick()
-    if (isAtEnd()) void loadMore()
   }
 
   /** Loads page 1 anew; after a change of tab, `clear` takes the old rows off the screen at once. */
@@ -45,16 +73,21 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Rows<Row
   }
 
   async function loadMore() {
-    if (more.value && !running) await fetchPage(page + 1)
+    if (more.value && !running) await fetchPage(page.value + 1)
   }
 
-  const { onPullDown, onReachBottom, isAtEnd } = usePage()
-  onPullDown(() => reload())
-  onReachBottom(loadMore)
+  /** Asks again for the page that failed. */
+  const retry = () => (rows.value.length ? loadMore() : reload())
+
+  usePage().onPullDown(() => active() && reload())
   // The reply that a closed tab still waits for is dropped, and nothing more is loaded for it.
   onScopeDispose(() => (running = Symbol()))
 
   /** True for an empty answer, and not while the first one is awaited. */
   const empty = computed(() => answered.value && rows.value.length === 0)
-  return { rows, empty, more, reload, loadMore }
+  /** True after the last of several pages. */
+  const ended = computed(() => page.value > 1 && !more.value && rows.value.length > 0)
+  return { rows, empty, more, failed, ended, keyOf, reload, loadMore, retry }
 }
+
+export type PagedRows<Row> = ReturnType<typeof usePagedList<Row>>

@@ -1,12 +1,12 @@
 import { $api } from '../../common/api'
-import { formatTime } from '../../common/time'
+import { rowsOf } from '../../common/lists'
+import { latest } from '../../common/once'
+import { withTime } from '../../common/time'
 import { $ajax } from '../../common/request'
 import type { ForumComment, ForumPost } from '../../types/forum'
 import type { Friend, FriendRequest } from '../../types/friends'
-import type { Rows } from '../../types/lists'
+import type { Paged } from '../../types/lists'
 import { state } from '../state'
-
-const withTime = <T extends { created_at: string | number }>(record: T): T => ({ ...record, created_at: formatTime(record.created_at) })
 
 export const friendMutations = {
   set_details(post: ForumPost) {
@@ -39,29 +39,32 @@ interface CommentQuery {
   getMore?: boolean
 }
 
-async function getComments(url: string, { id, page, getMore }: CommentQuery) {
-  const { data } = await $ajax<Rows<ForumComment> | null>({ url, data: { id, page } })
-  if (!data) return
-  state.friend_store.hasMore = Boolean(data.next_page_url)
-  friendMutations.set_all_comments({ data: data.data, getMore })
+/** Comments of another post that come late don't belong to the one on screen. */
+const askComments = latest((url: string, { id, page }: CommentQuery) => rowsOf($ajax<Paged<ForumComment>>({ url, data: { id, page } })))
+
+async function getComments(url: string, query: CommentQuery) {
+  const { rows, more } = await askComments(url, query)
+  state.friend_store.hasMore = more
+  friendMutations.set_all_comments({ data: rows, getMore: query.getMore })
 }
+
+const askPosts = latest((data: Record<string, unknown>) => rowsOf($ajax<Paged<ForumPost>>({ url: $api.getForumList, data })))
+const askRequests = latest(() => rowsOf($ajax<Paged<FriendRequest>>({ url: $api.getAddFriendsList }, false)))
+const askFriends = latest(() => rowsOf($ajax<Paged<Friend>>({ url: $api.getFriendsList })))
 
 export const friendActions = {
   get_all_comments: (query: CommentQuery) => getComments($api.getForumComment, query),
   get_hot_comments_list: (query: CommentQuery) => getComments($api.getArticleComments, query),
   async get_invitation_list(parameters: Record<string, unknown>) {
     if (!state.friend_store.hasMoreInvitation) state.friend_store.invitationList = []
-    const { data } = await $ajax<Rows<ForumPost> | null>({ url: $api.getForumList, data: parameters })
-    if (!data) return
-    state.friend_store.hasMoreInvitation = Boolean(data.next_page_url)
-    friendMutations.set_invitation_list(data)
+    const { rows, more } = await askPosts(parameters)
+    state.friend_store.hasMoreInvitation = more
+    friendMutations.set_invitation_list({ data: rows })
   },
   async get_friends_apply_list() {
-    const { data } = await $ajax<Rows<FriendRequest> | null>({ url: $api.getAddFriendsList }, false)
-    if (data) friendMutations.set_friends_apply_list(data.data)
+    friendMutations.set_friends_apply_list((await askRequests()).rows)
   },
   async get_friends_list() {
-    const { data } = await $ajax<Rows<Friend> | null>({ url: $api.getFriendsList })
-    if (data) friendMutations.set_friends_list(data.data)
+    friendMutations.set_friends_list((await askFriends()).rows)
   },
 }
