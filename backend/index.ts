@@ -11,7 +11,6 @@ import { feesArea } from './areas/fees'
 import { filesArea } from './areas/files'
 import { forumArea } from './areas/forum'
 import { friendsArea } from './areas/friends'
-import { heatingArea } from './areas/heating'
 import { housekeepingArea } from './areas/housekeeping'
 import { housingArea } from './areas/housing'
 import { liveArea } from './areas/live'
@@ -23,7 +22,6 @@ import { pointsArea } from './areas/points'
 import { repairsArea } from './areas/repairs'
 import { shopOrdersArea } from './areas/shopOrders'
 import { shopsArea } from './areas/shops'
-import { storageRoomsArea } from './areas/storageRooms'
 import { updateArea } from './areas/update'
 import { votesArea } from './areas/votes'
 import { walletArea } from './areas/wallet'
@@ -50,8 +48,6 @@ export const createBackend = (host: Hosting = { log: () => undefined }) =>
     .with('discounts', discountsArea)
     .with('fees', feesArea)
     .with('wallet', walletArea)
-    .with('storageRooms', storageRoomsArea)
-    .with('heating', heatingArea)
     .with('water', waterArea)
     .with('cars', carsArea)
     .with('parking', parkingArea)

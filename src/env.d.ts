@@ -7,6 +7,7 @@ interface ImportMetaEnv {
   readonly VITE_SIGN_KEY: string
   readonly VITE_SIGN_IV: string
   readonly VITE_COMMERCIAL_STREET?: string
+  readonly VITE_STORAGE_ESTATE?: string
 }
 
 /** The app's version name, from package.json. */

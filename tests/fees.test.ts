@@ -88,27 +88,27 @@ type Case = Given & {
   useBalance?: true
 }
 
-const at98 = (off: number) => ({ coupon: '9.8折优惠券', off: `￥-${off}` })
-const at95 = (off: number) => ({ coupon: '95折优惠券', off: `￥-${off}` })
+const at98 = (off: number) => ({ coupon: '9.8折优惠券', off: `￥-${off.toFixed(2)}` })
+const at95 = (off: number) => ({ coupon: '95折优惠券', off: `￥-${off.toFixed(2)}` })
 
 const yearEnd = '2027-12-31'
 
 const cases: Case[] = [
-  { kind: 'house', hid: 1, months: 12, ...at98(62.4), shown: '3057.6', paidUntil: yearEnd },
-  { kind: 'house', hid: 1, period: '三年', months: 36, ...at98(187.2), shown: '9172.8', paidUntil: '2029-12-31' },
-  { kind: 'house', hid: 2, months: 3, shown: '780', paidUntil: '2027-03-31' },
-  { kind: 'house', hid: 2, period: '一年', months: 12, ...at98(62.4), shown: '3057.6', paidUntil: yearEnd },
-  { kind: 'house', hid: 3, months: 12, given: noCoupons, shown: '3120', paidUntil: yearEnd },
-  { kind: 'house', hid: 3, months: 12, balance: '57.60', useBalance: true, ...at98(62.4), shown: '3000', paidUntil: yearEnd },
+  { kind: 'house', hid: 1, months: 12, ...at98(62.4), shown: '3057.60', paidUntil: yearEnd },
+  { kind: 'house', hid: 1, period: '三年', months: 36, ...at98(187.2), shown: '9172.80', paidUntil: '2029-12-31' },
+  { kind: 'house', hid: 2, months: 3, shown: '780.00', paidUntil: '2027-03-31' },
+  { kind: 'house', hid: 2, period: '一年', months: 12, ...at98(62.4), shown: '3057.60', paidUntil: yearEnd },
+  { kind: 'house', hid: 3, months: 12, given: noCoupons, shown: '3120.00', paidUntil: yearEnd },
+  { kind: 'house', hid: 3, months: 12, balance: '57.60', useBalance: true, ...at98(62.4), shown: '3000.00', paidUntil: yearEnd },
   { kind: 'house', hid: 4, period: '一个月', months: 1, balance: '9.05', useBalance: true, shown: '250.95', paidUntil: '2027-01-31' },
-  { kind: 'shop', hid: 1, months: 6, shown: '3360', paidUntil: '2027-06-30' },
-  { kind: 'shop', hid: 1, period: '一年', months: 12, ...at98(134.4), shown: '6585.6', paidUntil: yearEnd },
-  { kind: 'shop', hid: 4, months: 3, balance: '80.00', useBalance: true, shown: '1600', paidUntil: '2027-03-31' },
+  { kind: 'shop', hid: 1, months: 6, shown: '3360.00', paidUntil: '2027-06-30' },
+  { kind: 'shop', hid: 1, period: '一年', months: 12, ...at98(134.4), shown: '6585.60', paidUntil: yearEnd },
+  { kind: 'shop', hid: 4, months: 3, balance: '80.00', useBalance: true, shown: '1600.00', paidUntil: '2027-03-31' },
   { kind: 'carport', hid: 1, area: 20.576, months: 12, ...at98(24.69), shown: '1209.87', paidUntil: yearEnd },
   { kind: 'carport', hid: 2, area: 20.576, period: '一年', months: 12, ...at95(61.73), shown: '1172.83', paidUntil: yearEnd },
   // A price that ends in half a cent.
-  { kind: 'carport', hid: 2, area: 13.20166667, period: '一年', months: 12, ...at95(39.61), shown: '752.5', paidUntil: yearEnd },
-  { kind: 'carport', hid: 3, months: 3, area: 10, shown: '150', paidUntil: '2027-03-31' },
+  { kind: 'carport', hid: 2, area: 13.20166667, period: '一年', months: 12, ...at95(39.61), shown: '752.50', paidUntil: yearEnd },
+  { kind: 'carport', hid: 3, months: 3, area: 10, shown: '150.00', paidUntil: '2027-03-31' },
 ]
 
 test.each(cases)('$kind in estate $hid, $months months: ￥$shown is shown and taken', async (each) => {
@@ -122,7 +122,7 @@ test.each(cases)('$kind in estate $hid, $months months: ￥$shown is shown and t
   expect(valueOf('账单备注')).toBe(`2027-01-01至${paidUntil}`)
 
   await bar.click()
-  await expect.element(screen.getByText(`¥${Number(shown).toFixed(2)}`, { exact: true })).toBeVisible()
+  await expect.element(screen.getByText(`¥${shown}`, { exact: true })).toBeVisible()
   expect(sent(backend, $api.postGetPaymentInfo)).toMatchObject([{ month_num: months, is_balance: useBalance ? 1 : 0 }])
   expect(sent(backend, $api.addPay)).toMatchObject([{ type: kind === 'carport' ? 'wxchat' : 'wechat' }])
   expect(user.balance).toBe(balance)
@@ -167,10 +167,10 @@ test('only the latest quote counts, and nothing is paid before it is there', asy
   const tap = () => (bar.element() as HTMLElement).click()
   tap()
   replies.get(1)!()
-  await expect.element(bar).toHaveTextContent('￥260')
+  await expect.element(bar).toHaveTextContent('￥260.00')
   replies.get(6)!()
   await vi.waitFor(() => expect(overlays.busy).toEqual([]))
-  await expect.element(bar).toHaveTextContent('￥260')
+  await expect.element(bar).toHaveTextContent('￥260.00')
   expect(sent(backend, $api.postGetPaymentInfo)).toEqual([])
   wire.request = request
   tap()
@@ -211,15 +211,15 @@ test('a refused order and a cancelled payment leave the page ready for another t
 test('a balance that covers all opens no channel and is up to date afterwards', async () => {
   const { screen, bar, unit } = await open({ kind: 'house', hid: 2, balance: '1000.00' })
   await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
-  await expect.element(bar).toHaveTextContent('￥0￥780.00')
+  await expect.element(bar).toHaveTextContent('￥0.00￥780.00')
   await bar.click()
   await vi.waitFor(() => expect(overlays.toast).toBe('支付成功!'))
   expect(unit.area!.end_at).toBe('2027-03-31')
   await vi.waitFor(() => expect([storedUser().balance, $store.user_store.yue]).toEqual(['220.00', '220.00']))
 })
 
-test('after a payment whose answer got lost the screen shows the period that comes next', async () => {
-  const { screen, bar, unit } = await open({ kind: 'house', hid: 2, balance: '1000.00' })
+test('after a payment whose answer got lost a second tap shows the next period, and pays nothing', async () => {
+  const { screen, bar, unit, user } = await open({ kind: 'house', hid: 2, balance: '1000.00' })
   await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
   const { request } = wire
   wire.request = async (options) => {
@@ -228,20 +228,62 @@ test('after a payment whose answer got lost the screen shows the period that com
     return answer
   }
   await bar.click()
+  await vi.waitFor(() => expect(overlays.toast).toContain('网络请求超时'))
+  await bar.click()
+  await vi.waitFor(() => expect(overlays.toast).toBe('账单有变化，请核对后再支付'))
+  expect(valueOf('账单备注')).toBe('2027-04-01至2027-06-30')
+  expect([unit.area!.end_at, user.balance]).toEqual(['2027-03-31', '220.00'])
+})
+
+test('a payment that arrives late, while the next try makes its order, is the only one', async () => {
+  const { screen, bar, user } = await open({ kind: 'house', hid: 2, balance: '5000.00' })
+  await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
+  const { request } = wire
+  let stuck: Parameters<typeof request>[0] | undefined
+  wire.request = async (options) => {
+    if (options.url === $api.addPay && !stuck) {
+      stuck = options
+      throw new Error('timeout')
+    }
+    if (options.url === $api.postGetPaymentInfo && stuck) await request(stuck)
+    return request(options)
+  }
+  await bar.click()
+  await vi.waitFor(() => expect(overlays.toast).toContain('网络请求超时'))
+  await bar.click()
   await vi.waitFor(() => expect(valueOf('账单备注')).toBe('2027-04-01至2027-06-30'))
-  expect(unit.area!.end_at).toBe('2027-03-31')
+  expect([overlays.toast, user.balance]).toEqual(['账单有变化，请核对后再支付', '4220.00'])
+})
+
+const empty = { http: 200, body: '{"status":200,"message":"","data":[]}' }
+
+test.each([
+  ['the balance', $api.getMyInfo, { http: 500 }, '余额获取失败，请稍后重试'],
+  ['the quote', $api.getSubmit, empty, '没有获取到账单，请稍后重试'],
+  ['the coupons', $api.getDiscount, { refuse: '优惠券暂不可用' }, '优惠券暂不可用'],
+  ['the order', $api.postGetPaymentInfo, empty, '账单有变化，请核对后再支付'],
+  ['the payment', $api.addPay, empty, '错误的支付信息'],
+] as const)('without an answer about %s nothing is paid, and the user hears why', async (_, url, fault, words) => {
+  const { backend, screen, bar, user } = await open({ kind: 'house', hid: 1, balance: '5000.00' })
+  await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
+  backend.fail(url, fault)
+  await bar.click()
+  await vi.waitFor(() => expect(overlays.toast).toBe(words))
+  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
+  expect(user.balance).toBe('5000.00')
+  await expect.element(bar).toHaveTextContent('￥0.00￥3120.00')
 })
 
 test('what was paid or spent on another phone meanwhile is shown before anything is paid', async () => {
   const { backend, screen, bar, unit, user, pay } = await open({ kind: 'house', hid: 2, balance: '100.00' })
   await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
-  await expect.element(bar).toHaveTextContent('￥680')
+  await expect.element(bar).toHaveTextContent('￥680.00')
   unit.area!.end_at = '2027-03-31'
   user.balance = '30.00'
   await bar.click()
   await vi.waitFor(() => expect(overlays.toast).toBe('账单有变化，请核对后再支付'))
   expect(sent(backend, $api.postGetPaymentInfo)).toEqual([])
-  expect([valueOf('账单备注'), valueOf('总计'), valueOf('余额抵扣')]).toEqual(['2027-04-01至2027-06-30', '￥750', '￥30.00'])
+  expect([valueOf('账单备注'), valueOf('总计'), valueOf('余额抵扣')]).toEqual(['2027-04-01至2027-06-30', '￥750.00', '￥30.00'])
   await bar.click()
   await expect.element(screen.getByText('¥750.00')).toBeVisible()
   await pay()

@@ -270,8 +270,8 @@ async function withBills(percent?: number, pages?: Parameters<typeof launch>[0] 
 test.each([
   [3, 90, '物业金额￥108.00￥120.00', '¥108.00', 'alipay'],
   [3, undefined, '物业金额￥120.00', '¥120.00', 'wechat'],
-  [1, 90, '总计120.00', '¥120.00', 'wechat'],
-  [2, 90, '物业金额120.00', '¥120.00', 'wechat'],
+  [1, 90, '总计￥120.00', '¥120.00', 'wechat'],
+  [2, 90, '物业金额￥120.00', '¥120.00', 'wechat'],
 ])('a bill of type %i with the discount %s is paid as it is shown', async (type, percent, amount, charged, channel) => {
   const { backend, screen, open } = await withBills(percent)
   open(type)

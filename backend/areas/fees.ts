@@ -4,6 +4,7 @@ import { pageOf } from '../core'
 import type { Core } from '../index'
 import type { Params } from '../params'
 import { Refusal } from '../refusal'
+import { heatingMonthsFrom, nextHeatingDay } from '../season'
 import type { couponsArea } from './coupons'
 import type { discountsArea } from './discounts'
 import { kinds, type housingArea, type Unit } from './housing'
@@ -18,15 +19,21 @@ interface Fee {
   /** the same for the costs that all residents share */
   shared: number
   discount?: string
+  /** the date of a place up to which this fee is paid; `end_at` when absent */
+  date?: 'heating_end_at'
 }
 
-/** The periodic fees by their type code. Heating is charged by the season and water by volume. */
+/** The periodic fees by their type code. Water is charged by volume. */
 const fees: Record<number, Fee> = {
   1: { kind: kinds.shop, name: '商铺物业费', rate: 5.6, shared: 0, discount: 'business_property_fee' },
   2: { kind: kinds.carport, name: '车库物业费', rate: 5, shared: 0, discount: 'parking_property_fee' },
   3: { kind: kinds.house, name: '住宅物业费', rate: 2.4, shared: 0.2, discount: 'housing_property_fee' },
   5: { kind: kinds.storage, name: '储藏间服务费', rate: 3, shared: 0 },
+  6: { kind: kinds.shop, name: '采暖费', rate: 6.5, shared: 0, date: 'heating_end_at' },
 }
+
+/** The one estate that heats its shops. */
+const heatingEstate = 4
 
 /** In this estate the fee of a parking space is one for a service, with coupons of its own. */
 const serviceEstate = 2
@@ -45,7 +52,7 @@ interface Quote {
   unit: Unit
   months: number
   /** up to when the unit was paid; once that has changed, the quote is void */
-  paidUntil: string
+  paidUntil: string | undefined
   time_begin: string
   time_end: string
   old_money: number
@@ -59,6 +66,8 @@ interface FeeOrder extends Quote {
   uid: number
   coupon?: number
   useBalance: boolean
+  /** ordered by the older garage form, which knows the older discount only */
+  older?: boolean
   /** drawn up by the property for a period that is over */
   isBill: boolean
 }
@@ -100,14 +109,16 @@ export function feesArea(core: Core, { housing, coupons, discounts, payments, li
   function quoteFor(type: number, unit: Unit, months: number): Quote {
     const { area } = unit
     if (!area) throw new Refusal('该地址暂无缴费信息，请联系物业')
-    const { rate, shared } = fees[type]!
-    const time_begin = dayAfter(area.end_at)
+    const { rate, shared, date = 'end_at' } = fees[type]!
+    const paidUntil = area[date]
+    const time_begin = date === 'end_at' ? dayAfter(area.end_at) : nextHeatingDay(paidUntil, core.now())
+    if (date === 'heating_end_at' && months > heatingMonthsFrom(time_begin)) throw new Refusal('缴费月份错误', 400, [])
     // A period ends the day before the next one begins.
     const time_end = dayAfter(addMonths(time_begin, months), -1)
     const old_money = cents(area.area * rate * months)
     const public_money = cents(area.area * shared * months)
     const money = cents(old_money + public_money)
-    const period = { months, paidUntil: area.end_at, time_begin, time_end, remark: `${time_begin}至${time_end}` }
+    const period = { months, paidUntil, time_begin, time_end, remark: `${time_begin}至${time_end}` }
     // A copy of the binding: the user may give it another number, and the order is still for this place.
     return { type, unit: { ...unit }, ...period, old_money, public_money, money }
   }
@@ -115,8 +126,9 @@ export function feesArea(core: Core, { housing, coupons, discounts, payments, li
   function readQuote(user: Account, params: Params) {
     const type = params.number('type')
     const fee = fees[type]
-    if (!fee) throw new Refusal('缴费类型不正确')
-    const unit = housing.at(fee.kind, params.number('hid'), params.text('zone')).find(({ uid }) => uid === user.uid)
+    const hid = params.number('hid')
+    if (!fee || (type === 6 && hid !== heatingEstate)) throw new Refusal('缴费类型不正确')
+    const unit = housing.at(fee.kind, hid, params.text('zone')).find(({ uid }) => uid === user.uid)
     if (!unit) throw new Refusal('您还没有绑定该地址')
     const months = params.number('month_num')
     if (!Number.isInteger(months) || months < 1 || months > 36) throw new Refusal('缴费月份错误')
@@ -133,31 +145,29 @@ export function feesArea(core: Core, { housing, coupons, discounts, payments, li
     return { ...quote, coupon, money: cents((1 - rate) * quote.money) }
   }
 
-  function addOrder(user: { uid: number }, quote: Quote & { coupon?: number }, useBalance: boolean, isBill = false) {
-    const order = { ...quote, id: 7001 + orders.length, uid: user.uid, useBalance, isBill }
+  function addOrder(user: { uid: number }, quote: Quote & { coupon?: number }, options: Partial<FeeOrder>) {
+    const order: FeeOrder = { ...quote, id: 7001 + orders.length, uid: user.uid, useBalance: false, isBill: false, ...options }
     orders.push(order)
     return order
   }
 
   /** The property draws up a bill for the quarter that comes next. */
-  const addBill = (type: number, unit: Unit) => addOrder(unit, quoteFor(type, unit, 3), false, true)
+  const addBill = (type: number, unit: Unit) => addOrder(unit, quoteFor(type, unit, 3), { isBill: true })
 
-  /** Houses may pay less than what their bill says. */
+  /** The bills of houses, and what the older garage form orders, may cost less than they say. */
   function discounted(order: FeeOrder): FeeOrder {
     const { data } = discounts.table.property_fee as { data: { property_fee: number } | null }
-    if (!data || !order.isBill || order.type !== 3) return order
+    if (!data || !(order.older || (order.isBill && order.type === 3))) return order
     return { ...order, money: Number(((order.money * data.property_fee) / 100).toFixed(2)) }
   }
 
   /** Each payment moves the date on, so no period is paid twice, by whichever order. */
-  const isOpen = (order: FeeOrder) => order.unit.area?.end_at === order.paidUntil
+  const isOpen = ({ type, unit, paidUntil }: FeeOrder) => unit.area?.[fees[type]!.date ?? 'end_at'] === paidUntil
 
-  function settle(user: Account, order: FeeOrder, fromBalance: number) {
+  function settle(user: Account, order: FeeOrder) {
     if (!isOpen(order)) throw new Refusal('该账单已缴清')
-    if (Number(user.balance) < fromBalance) throw new Refusal('余额不足，请重新提交')
     if (order.coupon) coupons.use(order.coupon)
-    user.balance = (Number(user.balance) - fromBalance).toFixed(2)
-    order.unit.area!.end_at = order.time_end
+    order.unit.area![fees[order.type]!.date ?? 'end_at'] = order.time_end
     recordPayment(order, user.uid)
     live.push(user.uid, { content_type: 'payment', content: `${feeName(order.type, order.unit.hid)}已缴至${order.time_end}` })
   }
@@ -168,7 +178,8 @@ export function feesArea(core: Core, { housing, coupons, discounts, payments, li
   })
 
   core.post('/api/member/payment/submit', ({ user, params }) => {
-    const order = addOrder(user, withCoupon(user, readQuote(user, params), params), params.flag('is_balance'))
+    const older = params.number('type') === 2 && !params.has('is_balance')
+    const order = addOrder(user, withCoupon(user, readQuote(user, params), params), { useBalance: params.flag('is_balance'), older })
     return { id: order.id, money: order.money.toFixed(2), remark: order.remark }
   })
 
@@ -178,13 +189,13 @@ export function feesArea(core: Core, { housing, coupons, discounts, payments, li
     if (!found) throw new Refusal('没有找到该账单')
     const order = discounted(found)
     if (!isOpen(order)) throw new Refusal('该账单已缴清')
-    const fromBalance = order.useBalance ? Math.min(Number(user.balance), order.money) : 0
     return payments.createOrder({
       user,
-      amount: cents(order.money - fromBalance),
+      amount: order.money,
+      useBalance: order.useBalance,
       subject: feeName(order.type, order.unit.hid),
       channel: params.text('type'),
-      onPaid: () => settle(user, order, fromBalance),
+      onPaid: () => settle(user, order),
     })
   })
 

@@ -22,7 +22,7 @@ type Seed = [uid: number, type: number, hid: number, zone: string, paidUntil: st
 const seeds: Seed[] = [
   [101, kinds.house, 1, '3-2-1201', '2026-06-30'],
   [101, kinds.house, 2, '5-1-802', '2025-12-31'],
-  [101, kinds.shop, 4, '1-1-106', '2025-12-31', { heating_end_at: '2026-03-15' }],
+  [101, kinds.shop, 4, '1-1-106', '2025-12-31', { heating_end_at: '2026-03-31' }],
   [101, kinds.carport, 1, 'B1-086', '2026-03-31', { shop_name: '京A·82K36' }],
   [101, kinds.carport, 2, 'A-215', '2026-01-31'],
   [101, kinds.storage, 2, 'C-032', '2025-12-31'],

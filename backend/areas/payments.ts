@@ -4,8 +4,10 @@ import { Refusal } from '../refusal'
 
 export interface PayOrder {
   user: Account
-  /** in yuan, after everything that the balance and coupons take over */
+  /** in yuan, after coupons */
   amount: number
+  /** The balance pays as much as it can; it is taken with the rest, not before. */
+  useBalance?: boolean
   subject: string
   /** as the app's pages name it */
   channel: string
@@ -19,15 +21,22 @@ export function paymentsArea(core: Core, { lottery: { addChance } }: { lottery: 
 
   /** Answers the `data` of a pay request: what the app hands to the channel, or "balance" when nothing is left to pay. */
   function createOrder(order: PayOrder) {
-    const { amount, channel, onPaid } = order
+    const { user, amount, useBalance, channel } = order
     if (!Number.isFinite(amount)) throw new Refusal('支付金额不正确')
     if (!['alipay', 'wechat', 'wxchat', 'wxpay'].includes(channel)) throw new Refusal('支付方式不正确')
-    if (Math.round(amount * 100) <= 0) {
+    const fromBalance = useBalance ? Math.min(Number(user.balance), amount) : 0
+    function onPaid() {
+      if (Number(user.balance) < fromBalance) throw new Refusal('余额不足，请重新提交')
+      order.onPaid()
+      user.balance = (Number(user.balance) - fromBalance).toFixed(2)
+    }
+    const left = Math.round((amount - fromBalance) * 100) / 100
+    if (left <= 0) {
       onPaid()
       return 'balance'
     }
     const sign = crypto.randomUUID()
-    orders.set(sign, { ...order, paid: false })
+    orders.set(sign, { ...order, amount: left, onPaid, paid: false })
     if (channel === 'alipay') return new URLSearchParams({ method: 'alipay.trade.app.pay', sign }).toString()
     return { package: 'Sign=WXPay', timestamp: core.seconds(), sign }
   }

@@ -1,8 +1,9 @@
 import { requestPayment, type Channel } from '../platform/cashier'
+import { toast } from '../platform/overlays'
 import { $store } from '../store'
 import { Quiet } from './quiet'
 
-/** A payment that didn't go through. The channel has told the user, so nobody has to catch it. */
+/** A payment that didn't go through. The user knows, so nobody has to catch it. */
 export class PaymentFailed extends Quiet {
   constructor(readonly msg: string) {
     super(msg)
@@ -23,8 +24,14 @@ export async function payType(channel: Channel, data: unknown): Promise<unknown>
 
 /** Alipay takes a text, WeChat Pay a record as its JSON text. */
 function orderInfo(channel: string, data: unknown): string {
-  if (channel !== 'alipay' && channel !== 'wxpay') throw new PaymentFailed('错误的支付方式')
+  if (channel !== 'alipay' && channel !== 'wxpay') throw told('错误的支付方式')
   if (channel === 'alipay' && typeof data === 'string' && data.trim()) return data
   if (channel === 'wxpay' && typeof data === 'object' && data && !Array.isArray(data)) return JSON.stringify(data)
-  throw new PaymentFailed('错误的支付信息')
+  throw told('错误的支付信息')
+}
+
+/** No channel opens that could tell the user. */
+function told(problem: string) {
+  toast(problem)
+  return new PaymentFailed(problem)
 }

@@ -1,19 +1,19 @@
-import { computed, ref, shallowRef } from 'vue'
-import { $ajax, $alert, $api, $store } from '../common'
+import { shallowRef } from 'vue'
+import { $ajax, $alert, $api } from '../common'
 import type { CouponRule, PeriodChoice } from '../common/estates'
-import { sameId } from '../common/ids'
-import { roundNum } from '../common/money'
+import { isAmount } from '../common/money'
 import { Quiet } from '../common/quiet'
 import type { Coupon } from '../types/coupons'
-import type { BoundUnit } from '../types/units'
-import { refreshBalance, usePayOrder, type PayOptions } from './usePayOrder'
+import { usePayOrder, type PayOptions } from './usePayOrder'
+import { priceChanged, usePrice } from './usePrice'
 
 export interface FeeOptions {
   unit: { hid: number | string; zone: string }
   /** the fee type code */
   type: number
   periods: PeriodChoice
-  couponRule: CouponRule
+  /** Without it the fee takes no coupons. */
+  couponRule?: CouponRule
   /** the id of a coupon that the user comes with */
   vid?: string
   order: PayOptions
@@ -23,6 +23,13 @@ interface Quote {
   money: string
   old_money: string
   public_money: string
+  remark: string
+}
+
+/** What the server makes of a quote, to be paid by its id. */
+export interface FeeOrder {
+  id: number
+  money: string
   remark: string
 }
 
@@ -41,14 +48,16 @@ export function useFeePayment({ unit, type, periods, couponRule, vid, order }: F
   /** The request that counts while it is under way; the reply to an older one is dropped. */
   let asking: object | null = null
 
-  async function ask() {
+  async function askQuote() {
     const request = (asking = { hid: unit.hid, zone: unit.zone, month_num: period.value.value, type })
     try {
-      const { data } = await $ajax<Quote>({ url: $api.getSubmit, method: 'POST', data: request })
-      if (asking !== request) return
+      const { data } = await $ajax<Quote | null>({ url: $api.getSubmit, method: 'POST', data: request })
+      if (asking !== request) throw new Quiet('another period was chosen')
+      if (!data || !isAmount(data.money)) {
+        $alert('没有获取到账单，请稍后重试')
+        throw new Quiet('a quote without an amount')
+      }
       quote.value = { ...data, request }
-      if (coupon.value) couponName.value = couponRule.names.quoted ?? couponName.value
-      await loadCoupons(data.money)
     } finally {
       if (asking === request) {
         asking = null
@@ -59,100 +68,63 @@ export function useFeePayment({ unit, type, periods, couponRule, vid, order }: F
     }
   }
 
+  /** Shows the price of the chosen period and coupon. */
+  async function ask() {
+    await askQuote()
+    if (!couponRule) return
+    if (coupon.value) couponName.value = couponRule.names.quoted ?? couponName.value
+    await needCoupons()
+    couponName.value ||= couponRule.names.first
+  }
+
   function choosePeriod(index: number) {
     period.value = periods.list[index]!
     return ask()
   }
 
-  // ---- coupons: asked for with the first price, and again after a payment that failed
+  // ---- the price
 
-  const coupons = shallowRef<Coupon[]>([])
-  const coupon = shallowRef<Coupon>()
-  const couponName = ref('')
-  let asked = false
+  const priced = usePrice({
+    due: () => quote.value?.money,
+    coupons: couponRule && {
+      tag: couponRule.tag,
+      apply: () => (quote.value?.request.month_num ?? 0) >= couponMonths,
+      rate: () => couponRule.rate,
+      wanted: vid,
+    },
+  })
+  const { coupon, needCoupons, hasCoupon, price, useBalance, checkPrice } = priced
 
-  async function loadCoupons(price: string) {
-    if (asked) return
-    asked = true
-    const { data } = await $ajax<Coupon[]>({ url: $api.getDiscount, data: { tag: couponRule.tag, price } })
-    coupons.value = data.filter(({ is_can }) => is_can === 1)
-    const wanted = coupon.value?.id ?? vid
-    coupon.value = coupons.value.find(({ id }) => sameId(id, wanted)) ?? coupons.value[0]
-    couponName.value ||= couponRule.names.first
-  }
-
+  const couponName = shallowRef('')
   function chooseCoupon(chosen: Coupon) {
     coupon.value = chosen
-    couponName.value = couponRule.names.chosen ?? couponName.value
+    couponName.value = couponRule?.names.chosen ?? couponName.value
     return ask()
-  }
-
-  // ---- the total
-
-  // The page's own copy: a payment changes the balance while the page still shows what was paid.
-  const balance = ref($store.user_store.userInfo.balance ?? '0')
-  const useBalance = ref(false)
-  async function loadBalance() {
-    // Without an answer the payment goes on with the balance that is known.
-    await refreshBalance().catch(() => undefined)
-    balance.value = $store.user_store.userInfo.balance ?? '0'
-    if (Number(balance.value) <= 0) useBalance.value = false
-  }
-
-  const hasCoupon = computed(() => Boolean(coupon.value) && (quote.value?.request.month_num ?? 0) >= couponMonths)
-  const money = computed(() => Number(quote.value?.money ?? 0))
-  const discount = computed(() => roundNum(couponRule.rate * money.value))
-  const price = computed(() => roundNum(hasCoupon.value ? (1 - couponRule.rate) * money.value : money.value)!)
-  const total = computed(() => Math.max(0, roundNum(price.value - (useBalance.value ? Number(balance.value) : 0))!))
-
-  /**
-   * The period may have been paid meanwhile: on another phone, or by a payment whose answer got lost. An order would
-   * then be for the next one, so the user has to see that first.
-   */
-  async function checkScreen() {
-    const onScreen = () => JSON.stringify([quote.value, total.value])
-    const before = onScreen()
-    await Promise.all([ask(), loadBalance()])
-    if (onScreen() === before) return
-    $alert('账单有变化，请核对后再支付')
-    throw new Quiet('the bill has changed')
   }
 
   /** Pays what the screen shows. While there is no quote, a tap asks for one. */
   async function pay(method: string) {
     if (asking) return
     if (!quote.value) return ask()
-    try {
-      await payOrder(method, async () => {
-        await checkScreen()
-        const discounted = hasCoupon.value ? { uvid: coupon.value!.id, discount_name: couponRule.discount_name } : {}
-        const data = { ...quote.value!.request, ...discounted, is_balance: useBalance.value ? 1 : 0 }
-        const { data: order } = await $ajax<{ id: number }>({ url: $api.postGetPaymentInfo, method: 'POST', data })
-        return { id: order.id }
-      })
-    } catch (failure) {
-      // It may have been paid after all, or its coupon is spent: show what the next tap would pay.
-      asked = false
-      void checkScreen()
-      throw failure
-    }
+    await payOrder(method, async () => {
+      await checkPrice(askQuote, () => quote.value?.remark)
+      return { id: await submit() }
+    })
+  }
+
+  async function submit() {
+    const { request, remark } = quote.value!
+    const discounted = hasCoupon.value ? { uvid: coupon.value!.id, discount_name: couponRule!.discount_name } : {}
+    const data = { ...request, ...discounted, is_balance: useBalance.value ? 1 : 0 }
+    const { data: made } = await $ajax<FeeOrder | null>({ url: $api.postGetPaymentInfo, method: 'POST', data })
+    // An earlier payment that was thought lost can still arrive before this order, which is then for the next period.
+    // A cent may go either way by rounding.
+    if (made?.remark === remark && Math.abs(Number(made.money) - price.value!) < 0.011) return made.id
+    void askQuote()
+    return priceChanged()
   }
 
   void ask()
-  void loadBalance()
 
-  const couponChoice = { coupons, coupon, couponName, chooseCoupon }
-  return { period, choosePeriod, quote, ...couponChoice, balance, useBalance, hasCoupon, discount, total, pay }
-}
-
-/**
- * The bound unit that the route names; null when there is none. A page that an address opened loads the list first,
- * and has undefined until then.
- */
-export function useRouteUnit(id: unknown, list: 'all_bind_house_list' | 'all_shop_addr_list') {
-  const find = () => $store.user_store[list].findLast((unit) => sameId(unit.id, id))
-  const unit = shallowRef<BoundUnit | null | undefined>(find())
-  const load = list === 'all_bind_house_list' ? 'get_bind_house_list' : 'get_bind_shop_addr_list'
-  if (!unit.value) void $store.dispatch(load).finally(() => (unit.value = find() ?? null))
-  return unit
+  return { ...priced, period, choosePeriod, quote, couponName, chooseCoupon, pay }
 }

@@ -1,39 +1,54 @@
 import { $ajax, $alert, $api, $store } from '../common'
 import { once } from '../common/once'
 import { payType } from '../common/pay'
+import type { Channel } from '../platform/cashier'
 import { raise } from '../platform/events'
+import { showBusy } from '../platform/overlays'
 import { usePage } from '../platform/pages'
-import { patchUser } from '../store/session'
-import type { User } from '../types/user'
+import { refreshBalance } from './usePrice'
 
 export interface PayOptions {
   /** the endpoint that makes the pay order */
   url: string
   /** what that endpoint calls WeChat Pay */
   wechat: 'wechat' | 'wxchat' | 'wxpay'
+  /** the field that carries the method, where it isn't `type` */
+  field?: string
   /** an event for the lists that show what was paid */
   event?: 'updataStorageRoom'
   /** Whether outstanding bills may have changed. */
   bills?: boolean
-  /** how long the page stays after a payment, in ms */
-  stay: number
+  /** how long the page shows its success before it ends, in ms; 1500 when absent */
+  stay?: number | ((channel: Channel) => number)
+  /** What the page does then. Without it the page goes back. */
+  end?: () => unknown
+  /** The page stays and may pay for something else; any other pays once. */
+  again?: boolean
 }
 
 /** How each fee is paid. */
 export const payOrders = {
   /** houses and shops, and single bills */
-  unit: { url: $api.addPay, wechat: 'wechat', bills: true, stay: 1500 },
+  unit: { url: $api.addPay, wechat: 'wechat', bills: true },
+  /** garages, parking spaces and storage rooms */
   carport: { url: $api.addPay, wechat: 'wxchat', event: 'updataStorageRoom', stay: 1000 },
 } as const satisfies Record<string, PayOptions>
 
 /**
- * The end of every payment: makes the pay order, hands it to the channel and leaves the page when it is paid.
- * Never runs twice at once, and never again after it was paid; a payment that was cancelled may be tried again.
+ * The end of every payment: makes the pay order, hands it to the channel, tells the success and ends the page.
+ * Never runs twice at once; a payment that was cancelled may be tried again.
  *
  *   const { pay } = usePayOrder(payOrders.unit)
  *   pay(method, () => ({ id }))
+ *
+ *   // With an ending of the page's own, and what the order says read (and checked) only now:
+ *   const { pay } = usePayOrder({ url: $api.addLifeOrderPay, wechat: 'wxpay', stay: 2000, end: () => replacePage('/pages/…') })
+ *   pay(method, async () => {
+ *     await checkPrice(reload)     // from usePrice: throws when the screen shows another price than what is charged
+ *     return { soid: await submit() }
+ *   })
  */
-export function usePayOrder({ url, wechat, event, bills, stay }: PayOptions) {
+export function usePayOrder({ url, wechat, field = 'type', event, bills, stay = 1500, end, again }: PayOptions) {
   const { isTop, after, back } = usePage()
   let paid = false
 
@@ -41,26 +56,32 @@ export function usePayOrder({ url, wechat, event, bills, stay }: PayOptions) {
   const pay = once(async (method: string, order: () => object | Promise<object>) => {
     if (paid) return
     const channel = method === 'alipay' ? 'alipay' : 'wxpay'
-    const type = channel === 'alipay' ? channel : wechat
-    const ordered = await order()
-    // Whoever has left the page meanwhile pays nothing; only the balance may have been taken already.
-    if (!isTop.value) return
-    const { data } = await $ajax({ url, method: 'POST', data: { ...ordered, type } })
-    if (!isTop.value && data !== 'balance') return
-    await payType(channel, data)
-    paid = true
+    const payData = await makeOrder(channel, order)
+    if (payData === undefined) return
+    await payType(channel, payData)
+    paid = !again
     $alert('支付成功!')
     if (event) raise(event)
     if (bills) $store.home_store.is_refresh_pay_list = true
-    void refreshBalance()
-    after(stay, back)
+    // The payment stands whether or not the new balance arrives.
+    void refreshBalance().catch(() => undefined)
+    after(typeof stay === 'function' ? stay(channel) : stay, end ?? back)
   })
 
-  return { pay }
-}
+  /** The indicator holds taps off all the way, so that nothing on the page changes under its own payment. */
+  async function makeOrder(channel: Channel, order: () => object | Promise<object>) {
+    const busy = showBusy('加载中', true)
+    try {
+      const ordered = await order()
+      // Whoever has left the page meanwhile pays nothing; only the balance may have been taken already.
+      if (!isTop.value) return
+      const type = channel === 'alipay' ? channel : wechat
+      const { data } = await $ajax({ url, method: 'POST', data: { ...ordered, [field]: type } })
+      return isTop.value || data === 'balance' ? data : undefined
+    } finally {
+      busy.hide()
+    }
+  }
 
-/** Other phones, refunds and payments change the balance, too. */
-export async function refreshBalance() {
-  const { data } = await $ajax<User | null>({ url: $api.getMyInfo }, false)
-  if (data) patchUser({ balance: data.balance })
+  return { pay }
 }

@@ -1,0 +1,40 @@
+import { computed, ref, shallowRef, watchEffect } from 'vue'
+import { $store } from '../common'
+import { sameId } from '../common/ids'
+import type { BoundUnit } from '../types/units'
+
+const lists = {
+  house: ['all_bind_house_list', 'get_bind_house_list'],
+  shop: ['all_shop_addr_list', 'get_bind_shop_addr_list'],
+  carport: ['all_car_addr_list', 'get_bind_car_addr_list'],
+} as const
+
+/**
+ * The units of a kind that the user has bound, as the store holds them. An empty list is loaded first: a page that an
+ * address or a notice opened comes before the pages that load it.
+ *
+ *   const { units, known, load } = useBoundUnits('house')
+ *
+ * Until `known` is true an empty list means nothing, and no price may follow from it. `load` asks again.
+ */
+export function useBoundUnits(kind: keyof typeof lists) {
+  const [list, action] = lists[kind]
+  const units = computed(() => $store.user_store[list])
+  const known = ref(units.value.length > 0)
+
+  async function load() {
+    await $store.dispatch(action)
+    known.value = true
+  }
+  if (!known.value) void load()
+  return { units, known, load }
+}
+
+/** The bound unit that the route names: undefined while it is looked up, null when there is none. */
+export function useRouteUnit(kind: keyof typeof lists, id: unknown) {
+  const { units, known } = useBoundUnits(kind)
+  const unit = shallowRef<BoundUnit | null>()
+  // Once found it stays the same record, also when the list is loaded again.
+  watchEffect(() => (unit.value ??= units.value.findLast((each) => sameId(each.id, id)) ?? (known.value ? null : undefined)))
+  return unit
+}
