@@ -98,6 +98,12 @@ const icons = [
     ['coins-fill', c.yellow], ['wallet-fill', c.green], ['ticket-fill', c.pink],
   ].map(([icon, colour], at) => [`payment/type/${at + 1}.png`, icon, colour, 120, 'tint']),
 
+  // services at home
+  ['icons/smile.png', 'smiley-fill', c.yellow, 120],
+  ['smile.png', 'emoji:smiling-face-with-smiling-eyes', '', 192],
+  ['call_icon.png', 'phone-call-fill', c.accentInk, 72],
+  ['icons/customer_service.png', 'headset', c.dark, 72],
+
   // the seeded estate's shop categories
   ...Object.entries({
     fruit: ['red-apple', c.red], food: ['steaming-bowl', c.orange], bakery: ['croissant', c.yellow], coffee: ['hot-beverage', '#8D6B54'],
