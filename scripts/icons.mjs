@@ -31,12 +31,12 @@ const icons = [
   ['life/moreH.png', 'caret-right', c.grey, 48],
   ['life/allstar.png', 'star-fill', c.yellow, 48],
   ['life/nostar.png', 'star-fill', '#D9DFE3', 48],
-  ['icons/add.png', 'plus-circle-fill', c.green, 72],
+  ['icons/add.png', 'plus-circle-fill', c.accentInk, 72],
   ['icons/camera.png', 'camera', c.grey, 96],
   ['icons/camera-add.png', 'camera-plus', c.grey, 90],
   ['icons/email.png', 'envelope-simple-fill', c.green, 120, 'tint'],
-  ['payment/xinzeng.png', 'plus-circle-fill', c.green, 72],
-  ['payment/payment_selected.png', 'check-circle-fill', c.green, 72],
+  ['payment/xinzeng.png', 'plus-circle-fill', c.accentInk, 72],
+  ['payment/payment_selected.png', 'check-circle-fill', c.accentInk, 72],
   ['payment/payment_noselected.png', 'circle', '#C5CCD1', 72],
 
   // the notice composer: its menu and its toolbar
@@ -62,7 +62,7 @@ const icons = [
   ['payment/Alipay.png', 'wallet-fill', '#2F7CF6', 96, 'disc'],
 
   // home tab
-  ['grid_icon/icon_dingwei.png', 'map-pin-fill', c.green, nav],
+  ['grid_icon/icon_dingwei.png', 'map-pin-fill', c.accentInk, nav],
   ['grid_icon/baoxiu.png', 'wrench-fill', c.orange, 132, 'tint'],
   ['grid_icon/jianxiu.png', 'house-line-fill', c.blue, 132, 'tint'],
   ['grid_icon/jiazheng.png', 'paint-brush-household-fill', c.purple, 132, 'tint'],
@@ -105,6 +105,12 @@ const icons = [
     ['package-fill', c.teal], ['thermometer-hot-fill', c.red], ['car-profile-fill', c.purple], ['shopping-bag-fill', c.orange],
     ['coins-fill', c.yellow], ['wallet-fill', c.green], ['ticket-fill', c.pink],
   ].map(([icon, colour], at) => [`payment/type/${at + 1}.png`, icon, colour, 120, 'tint']),
+
+  // services at home
+  ['icons/smile.png', 'smiley-fill', c.yellow, 120],
+  ['smile.png', 'emoji:smiling-face-with-smiling-eyes', '', 192],
+  ['call_icon.png', 'phone-call-fill', c.accentInk, 72],
+  ['icons/customer_service.png', 'headset', c.dark, 72],
 
   // the seeded estate's shop categories
   ...Object.entries({
@@ -179,7 +185,7 @@ console.log(`${icons.length + pictures.length} pictures drawn`)
 function tabs(folder, glyphs) {
   return Object.entries(glyphs).flatMap(([name, icon]) => [
     [`${folder}/${name}_nor.png`, icon, c.grey, tab],
-    [`${folder}/${name}_sel.png`, `${icon}-fill`, c.green, tab],
+    [`${folder}/${name}_sel.png`, `${icon}-fill`, c.accentInk, tab],
   ])
 }
 

@@ -139,14 +139,15 @@ test('a refused position is told once', async () => {
   })
   onTestFinished(() => refused.mockRestore())
   const { screen, backend } = await openHome()
-  await expect.element(screen.getByText('未获得地址授权，前往设置？')).toBeVisible()
-  await screen.getByRole('button', { name: '确定' }).click()
+  await expect.element(screen.getByText('未获得地址授权')).toBeVisible()
+  overlays.toast = ''
   const before = refused.mock.calls.length
   openPage('/pages/home/notice_list')
   await vi.waitFor(() => expect(stack.at(-1)?.path).toBe('pages/home/notice_list'))
   back()
   await vi.waitFor(() => expect(refused.mock.calls.length).toBeGreaterThan(before))
-  await expect.element(screen.getByRole('alertdialog')).not.toBeInTheDocument()
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(overlays.toast).toBe('')
   expect(callsOf(backend, $api.updateUserInfo)).toEqual([])
 })
 
@@ -184,6 +185,7 @@ test.each<[string, Partial<Banner>, Record<string, string>]>([
   ['a page of the app', { is_jump: '2', content: '/pages/life/classify/food?scid=1&title=生鲜%26果蔬' }, { path: 'pages/life/classify/food', scid: '1', title: '生鲜&果蔬' }],
   ['the water meter', { is_goods: '1', is_jump: 2, content: '/pages/home/payment' }, { path: 'pages/charge/smart_charge' }],
   ['nothing', { is_jump: 1 }, { path: shell }],
+  ['nothing without a page to open', { is_jump: 2, content: null }, { path: shell }],
 ])('a banner opens %s', async (_, fields, target) => {
   const { screen } = await openHome(withBanner(1, fields))
   await screen.getByRole('button', { name: fields.title ?? '春日花园' }).click()

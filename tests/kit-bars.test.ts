@@ -128,7 +128,7 @@ test('the tab strip follows its taps and each change of the page', async () => {
 test('the title bar tells when the socket is down, from the next report on', async () => {
   await $store.dispatch('send_websoket_failure')
   const taps: string[] = []
-  const option = reactive({ title: '消息', searchHeader: false })
+  const option = reactive({ title: '消息', searchHeader: false, leftText: '', leftTextStyle: '' })
   const screen = await launchWith(
     {
       shell: () => () =>
@@ -144,6 +144,16 @@ test('the title bar tells when the socket is down, from the next report on', asy
   await expect.element(title).toHaveTextContent(/^消息$/)
   await $store.dispatch('send_websoket_failure')
   await expect.element(title).toHaveTextContent('消息连接中...')
+  // Neither a long title nor a long text at the left hides the status.
+  const status = () => screen.getByText('连接中...').element().getBoundingClientRect()
+  option.title = '关于小区电梯年度检修期间临时停运的通知'
+  await nextTick()
+  expect(status().right).toBeLessThanOrEqual(title.element().getBoundingClientRect().right)
+  Object.assign(option, { title: '', leftText: '海棠湾花园二期东区国际社区北苑', leftTextStyle: 'houseName' })
+  await nextTick()
+  expect(status().left).toBeGreaterThanOrEqual(document.querySelector('.area')!.getBoundingClientRect().right)
+  expect(status().right).toBeLessThanOrEqual(innerWidth)
+  Object.assign(option, { title: '消息', leftText: '' })
   await $store.dispatch('send_websoket_success')
   await expect.element(title).toHaveTextContent(/^消息$/)
 

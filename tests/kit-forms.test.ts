@@ -134,9 +134,17 @@ test('an input row reports each change and its button, and takes no more than it
   await vi.waitFor(() => expect(document.querySelector('.kit')!.textContent).toBe(''))
 })
 
+test('a tap on an input that is locked reaches its row', async () => {
+  const { heard } = await place(InputList, ['itemAction'], { title: '邮箱', value: 'wang@example.com', disabled: true })
+  const { left, top, width, height } = document.querySelector('.kit input')!.getBoundingClientRect()
+  const below = document.elementFromPoint(left + width / 2, top + height / 2) as HTMLElement
+  below.click()
+  expect(heard).toEqual([['itemAction']])
+})
+
 test('a radio row keeps one choice and reports every tap', async () => {
   const radioArr = [{ name: '男', code: 1, checked: true }, { name: '女', code: 2, checked: false }]
-  const { choose, heard, screen } = await place(InputList, ['radioChange', 'itemAction'], {
+  const { choose, given, heard, screen } = await place(InputList, ['radioChange', 'itemAction'], {
     type: 'radio', title: '性别', name: 'sex', radioArr,
   })
   await expect.element(screen.getByRole('radio', { name: '男' })).toBeChecked()
@@ -145,6 +153,12 @@ test('a radio row keeps one choice and reports every tap', async () => {
   await expect.element(screen.getByRole('radio', { name: '男' })).not.toBeChecked()
   const change = ['radioChange', { item: { name: '女', code: 2, checked: true }, key: 'sex' }]
   expect(heard).toEqual([change, ['itemAction'], change, ['itemAction']])
+  // The page's own records tell of the choice, and may change it.
+  expect(radioArr.map(({ checked }) => checked)).toEqual([false, true])
+  const options = given.radioArr as typeof radioArr
+  options[0]!.checked = true
+  options[1]!.checked = false
+  await expect.element(screen.getByRole('radio', { name: '男' })).toBeChecked()
 })
 
 test('a date row offers no day after the last one', async () => {
@@ -183,13 +197,19 @@ test('a picker row shows what its page holds', async () => {
 })
 
 test('a checkbox row starts unchecked and turns with each tap', async () => {
-  const { heard, screen } = await place(ItemList, ['checkboxChange'], { title: '余额抵扣', showCheckbox: true })
+  const { given, heard, screen } = await place(ItemList, ['checkboxChange'], { title: '余额抵扣', showCheckbox: true })
   await expect.element(screen.getByText('副标题')).toBeVisible()
   const box = screen.getByRole('checkbox', { name: '余额抵扣' })
   await box.click()
   await expect.element(box).toBeChecked()
   await box.click()
   expect(heard).toEqual([['checkboxChange', true], ['checkboxChange', false]])
+  given.checked = true
+  await expect.element(box).toBeChecked()
+  await box.click()
+  expect(heard[2]).toEqual(['checkboxChange', false])
+  // The page hasn't followed.
+  await expect.element(box).toBeChecked()
 })
 
 const unit = (id: number, type = 3) => ({ id, hid: 2, type, full: `${id}号楼`, area: { type }, name: '家' })
@@ -214,6 +234,21 @@ test('a list of addresses that arrives late announces its first row', async () =
   expect(heard).toEqual([])
   given.houseList = [unit(1), unit(2)]
   await vi.waitFor(() => expect(heard).toEqual([address(1)]))
+})
+
+test('the mark stays with its address when the list comes anew', async () => {
+  const { choose, given, heard, screen } = await place(AdrModal, ['getAdr'], { houseList: [unit(1), unit(2)], showPop2: true })
+  await choose('2号楼')
+  heard.splice(0)
+  given.houseList = [unit(3), unit(1), unit(2)]
+  await expect.element(screen.getByRole('radio', { name: '3号楼' })).not.toBeChecked()
+  await expect.element(screen.getByRole('radio', { name: '2号楼' })).toBeChecked()
+  expect(heard).toEqual([])
+  given.houseList = [unit(3)]
+  await expect.element(screen.getByRole('radio', { name: '3号楼' })).toBeChecked()
+  expect(heard).toEqual([address(3)])
+  given.houseList = []
+  await expect.element(screen.getByText('还没有绑定住宅或商铺地址')).toBeVisible()
 })
 
 test.each([

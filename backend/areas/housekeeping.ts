@@ -1,6 +1,324 @@
+import type { Account } from '../accounts'
+import { Answer, pageOf } from '../core'
 import type { Core } from '../index'
+import type { Params } from '../params'
+import { people } from '../people'
+import { Refusal } from '../refusal'
+import { guarantees, housekeepingServices, type Service } from '../services'
+import type { couponsArea } from './coupons'
+import { kinds, type housingArea } from './housing'
+import type { liveArea } from './live'
+import type { paymentsArea } from './payments'
+
+interface Booking {
+  id: number
+  uid: number
+  service: Service
+  option: string
+  /** pieces or hours, or the m² of the home */
+  number: number
+  total: number
+  coupon?: number
+  /** what the coupon takes off */
+  off: number
+  useBalance: boolean
+  /** what the balance has paid */
+  fromBalance: number
+  /** 0 to be paid, 1 paid, 2 taken by a housekeeper, 5 being done, 3 done, 4 cancelled */
+  status: number
+  /** what is left to pay after the visit; the resident agrees to it first */
+  rest: number
+  confirmed: boolean
+  restPaid: boolean
+  evaluation?: { level: number; comment: string; img: string[] }
+  appointment: string
+  remark: string
+  full: string
+  nickname: string
+  phone: string
+  worker: { nickname: string; phone: string } | null
+  updated_at: number
+}
+
+const workers = [
+  { nickname: '李阿姨', phone: '13900005566' },
+  { nickname: '陈师傅', phone: '13900007788' },
+]
+
+interface Neighbours {
+  coupons: ReturnType<typeof couponsArea>
+  housing: ReturnType<typeof housingArea>
+  live: ReturnType<typeof liveArea>
+  payments: ReturnType<typeof paymentsArea>
+}
+
+const cents = (yuan: number) => Math.round(yuan * 100) / 100
+/** Coupons for housekeeping. */
+const couponTag = 5
 
 /** Housekeeping services, their bookings and orders. */
-export function housekeepingArea(_core: Core) {
-  return {}
+export function housekeepingArea(core: Core, { coupons, housing, live, payments }: Neighbours) {
+  const services = housekeepingServices()
+  const orders: Booking[] = []
+
+  function findService(hwid: number) {
+    const service = services.find((each) => each.hwid === hwid)
+    if (!service) throw new Refusal('该服务已下架')
+    return service
+  }
+
+  // ---- the catalogue
+
+  core.get('/api/system/housewifery/index', ({ params }) => {
+    const listed = services.filter(({ hcid }) => hcid === params.number('hcid'))
+    return pageOf(
+      listed.map(({ hwid, title, img, price, make_price, unit }) => ({ hwid, title, img, price, make_price, unit })),
+      params.number('page', 1),
+    )
+  })
+
+  /** The second order gets half off while it costs less than the first; the voucher for that is good once. */
+  function firstPrice(user: Account, price: number) {
+    const first = orders.find(({ uid, status }) => uid === user.uid && ![0, 4].includes(status))
+    const hasVoucher = coupons.usable(user, couponTag, price).some(({ extend }) => extend.type === 2)
+    return first && hasVoucher && price < first.total ? first.total : 0
+  }
+
+  core.get('/api/system/housewifery/detail', ({ user, params }) => {
+    const service = findService(params.number('id'))
+    return params.has('price') ? { ...service, first_price: firstPrice(user, params.number('price')).toFixed(2) } : service
+  })
+
+  core.get('/api/system/manage/ensure', () => guarantees)
+
+  core.get('/api/staff/customer_service/platform', () => people[0])
+
+  // ---- booking
+
+  function priceOf(user: Account, params: Params) {
+    const service = findService(params.number('id'))
+    const option = service.attr[params.number('attr_id')]
+    const home = housing.ofUser(user.uid, kinds.house).find(({ id }) => id === params.number('uhid'))
+    if (!option) throw new Refusal('请选择服务项目')
+    if (!home?.area) throw new Refusal('请选择上门地址')
+    const number = service.is_area ? home.area.area : params.number('number')
+    if (!service.is_area && !(Number.isInteger(number) && number > 0 && number < 100)) throw new Refusal('数量不正确')
+    return { service, option: option.title, full: home.full, number, total: cents(Number(option.original_price) * number) }
+  }
+
+  function couponFor(user: Account, id: number, total: number) {
+    const coupon = coupons.usable(user, couponTag, total).find((each) => each.id === id)
+    if (!coupon || (coupon.extend.type === 2 && !firstPrice(user, total))) throw new Refusal('该优惠券不可用于本次预约')
+    const price = Number(coupon.extend.price)
+    return { coupon: id, off: coupon.extend.type === 2 ? cents((total * price) / 100) : Math.min(total, price) }
+  }
+
+  const ownOrder = (user: Account, id: number) => {
+    const order = orders.find((each) => each.id === id && each.uid === user.uid)
+    if (!order) throw new Refusal('没有找到该订单')
+    return order
+  }
+
+  /** What is due now: the booking, or what is left after the visit. */
+  function dueOf(user: Account, order: Booking) {
+    if (order.status === 5 && order.confirmed && !order.restPaid) return { due: order.rest, fromBalance: 0 }
+    if (order.status !== 0) throw new Refusal(order.status === 4 ? '订单已取消' : '订单已支付')
+    const price = cents(order.total - order.off)
+    const fromBalance = order.useBalance ? Math.min(Number(user.balance), price) : 0
+    return { due: cents(price - fromBalance), fromBalance }
+  }
+
+  core.post('/api/system/housewifery_order/appointment', ({ user, params }) => {
+    // An order that is there says everything itself.
+    if (params.has('hoid')) {
+      const order = ownOrder(user, params.number('hoid'))
+      dueOf(user, order)
+      return { id: order.id }
+    }
+    const appointment = params.text('appointment')
+    if (!(Date.parse(appointment) > core.now())) throw new Refusal('请选择正确的上门时间')
+    const priced = priceOf(user, params)
+    const discount = params.has('uvid') ? couponFor(user, params.number('uvid'), priced.total) : { off: 0 }
+    const remark = params.text('remark', '').slice(0, 200)
+    return { id: addOrder(user, { ...priced, ...discount, appointment, remark, useBalance: params.flag('is_balance') }).id }
+  })
+
+  type Booked = Pick<Booking, 'service' | 'option' | 'full' | 'number' | 'total' | 'appointment'> & Partial<Booking>
+  function addOrder({ uid, nickname, phone }: Pick<Account, 'uid' | 'nickname' | 'phone'>, booked: Booked) {
+    const order: Booking = {
+      id: 8001 + orders.length,
+      uid,
+      nickname,
+      phone,
+      off: 0,
+      useBalance: false,
+      fromBalance: 0,
+      status: 0,
+      rest: 0,
+      confirmed: false,
+      restPaid: false,
+      remark: '',
+      worker: null,
+      updated_at: core.seconds(),
+      ...booked,
+    }
+    orders.push(order)
+    return order
+  }
+
+  function createPay(user: Account, order: Booking, channel: string) {
+    const { due, fromBalance } = dueOf(user, order)
+    return payments.createOrder({
+      user,
+      amount: due,
+      subject: order.service.title,
+      channel,
+      onPaid() {
+        dueOf(user, order)
+        if (Number(user.balance) < fromBalance) throw new Refusal('余额不足，请重新支付')
+        if (order.status === 5) {
+          order.restPaid = true
+          return
+        }
+        if (order.coupon) coupons.use(order.coupon)
+        user.balance = (Number(user.balance) - fromBalance).toFixed(2)
+        Object.assign(order, { status: 1, fromBalance })
+      },
+    })
+  }
+
+  core.post('/api/system/housewifery_order/create_pay', ({ user, params }) =>
+    createPay(user, ownOrder(user, params.number('id')), params.text('type')),
+  )
+
+  // ---- orders
+
+  function shown(user: Account, order: Booking) {
+    const { id, service, option, number, total, off, status, confirmed, restPaid, evaluation, appointment, remark, worker } = order
+    const fromBalance = status === 0 ? dueOf(user, order).fromBalance : order.fromBalance
+    const paid = status === 0 ? 0 : total - off
+    return {
+      id,
+      hwid: service.hwid,
+      hcid: service.hcid,
+      status,
+      is_confirm: confirmed ? 1 : 0,
+      is_realpay: restPaid ? 1 : 0,
+      is_evaluate: evaluation ? 1 : 0,
+      number,
+      total: total.toFixed(2),
+      price: paid.toFixed(2),
+      real_price: (order.rest || total - off - fromBalance).toFixed(2),
+      balance: fromBalance.toFixed(2),
+      order_no: `HS${order.updated_at}${id}`,
+      updated_at: order.updated_at,
+      appointment,
+      remark,
+      worker,
+      extra: {
+        img: service.img,
+        title: service.title,
+        attr_title: option,
+        is_area: String(service.is_area),
+        nickname: order.nickname,
+        phone: order.phone,
+        full: order.full,
+      },
+    }
+  }
+
+  core.get('/api/system/housewifery_order/list', ({ user, params }) => {
+    const own = orders.filter(({ uid, status }) => uid === user.uid && (!params.has('status') || status === params.number('status')))
+    return pageOf(own.reverse().map((order) => shown(user, order)), params.number('page', 1))
+  })
+
+  core.get('/api/system/housewifery_order/detail', ({ user, params }) => shown(user, ownOrder(user, params.number('id'))))
+
+  /** Cancels an order that no housekeeper has taken. What the balance and a coupon had paid comes back. */
+  core.post('/api/system/housewifery_order/cancel', ({ user, params }) => {
+    const order = ownOrder(user, params.number('id'))
+    if (order.status > 1) throw new Refusal('订单状态已变化，无法取消')
+    const paid = order.status === 1
+    if (paid) {
+      user.balance = (Number(user.balance) + order.fromBalance).toFixed(2)
+      const coupon = coupons.coupons.find(({ id }) => id === order.coupon)
+      if (coupon) coupon.used = false
+    }
+    order.status = 4
+    return new Answer(paid ? '预约已取消，款项将原路退回' : '预约已取消')
+  })
+
+  core.post('/api/system/housewifery_order/confirm_money', ({ user, params }) => {
+    const order = ownOrder(user, params.number('id'))
+    if (order.status !== 5) throw new Refusal('订单状态已变化')
+    order.confirmed = true
+  })
+
+  core.post('/api/system/housewifery_order/create_realpay', ({ user, params }) => {
+    const order = ownOrder(user, params.number('id'))
+    if (order.status !== 5 || !order.confirmed) throw new Refusal('请先确认金额')
+    return createPay(user, order, params.text('type'))
+  })
+
+  core.post('/api/system/housewifery_order/comment', ({ user, params }) => {
+    const order = ownOrder(user, params.number('oid'))
+    if (order.status !== 3) throw new Refusal('服务完成后才能评价')
+    if (order.evaluation) throw new Refusal('您已经评价过了')
+    const level = params.number('rider_level')
+    if (![1, 2, 3, 4, 5].includes(level)) throw new Refusal('请选择评分')
+    order.evaluation = { level, comment: params.text('comment', '').slice(0, 500), img: params.list('img').slice(0, 3) }
+    return new Answer('评价成功，感谢您的支持')
+  })
+
+  // ---- the housekeepers, until they have pages of their own
+
+  /** Moves an order on by one step: taken, being done with its last amount named, done. */
+  function moveOn(order: Booking, rest = 36) {
+    const next: Record<number, number> = { 1: 2, 2: 5, 5: 3 }
+    if (!next[order.status]) throw new Refusal('the order is not on its way')
+    if (order.status === 5 && !order.restPaid) throw new Refusal('the last amount is not paid')
+    order.status = next[order.status]!
+    if (order.status === 2) order.worker = workers[order.id % workers.length]!
+    if (order.status !== 5) return
+    order.rest = rest
+    live.push(order.uid, { content_type: 'house_real_money', content: '家政服务金额已确定，请确认并支付', extra: { pk: order.id } })
+  }
+
+  core.dev('housekeeping', (query) => {
+    const order = orders.find(({ id }) => id === query.number('id', orders.findLast(({ status }) => [1, 2, 5].includes(status))?.id))
+    if (!order) throw new Refusal('no such order')
+    moveOn(order, query.number('rest', 36))
+    return `${order.id}: ${order.status}`
+  })
+
+  // ---- what there is at first
+
+  const seed = (hwid: number, option: number, number: number, daysAgo: number, more: Partial<Booking>) => {
+    const service = findService(hwid)
+    const { title, original_price } = service.attr[option]!
+    const time = new Date(core.now() - daysAgo * 86_400_000 + 7_200_000)
+    const appointment = `${time.toLocaleDateString('sv').replaceAll('-', '/')} ${String(time.getHours()).padStart(2, '0')}:00`
+    const resident = { uid: 101, nickname: '林晓月', phone: '13800000001' }
+    addOrder(resident, {
+      service,
+      option: title,
+      full: '海棠湾3栋2单元1201室',
+      number,
+      total: cents(Number(original_price) * number),
+      appointment,
+      updated_at: core.seconds() - Math.max(0, daysAgo) * 86_400 - 1800,
+      ...more,
+    })
+  }
+  const done = { status: 3, confirmed: true, restPaid: true, rest: 40 }
+  const [lady, man] = [workers[0]!, workers[1]!]
+  seed(801, 0, 2, 68, { ...done, worker: man, evaluation: { level: 5, comment: '洗得很干净', img: [] } })
+  seed(601, 0, 3, 33, { ...done, worker: lady })
+  seed(703, 0, 1, 21, { status: 4 })
+  seed(602, 1, 4, 0.1, { status: 5, rest: 68, worker: lady, fromBalance: 20 })
+  seed(701, 0, 98.5, -1, { status: 2, worker: man, remark: '阳台窗户请重点擦一下' })
+  seed(804, 1, 1, -2, { status: 1 })
+  seed(605, 1, 1, -3, { status: 0 })
+
+  return { services, orders, moveOn }
 }

@@ -14,7 +14,7 @@ const sets = { ph: load('ph'), emoji: load('fluent-emoji-flat') }
 const root = fileURLToPath(new URL('../../public/static/', import.meta.url))
 
 export const colours = {
-  accent: '#00E096', green: '#00B87A', blue: '#3D7EFF', orange: '#FF8A3D', red: '#FF5A5F',
+  accent: '#00E096', accentInk: '#00734D', green: '#00B87A', blue: '#3D7EFF', orange: '#FF8A3D', red: '#FF5A5F',
   purple: '#8266FF', teal: '#12B3C7', yellow: '#F5A524', pink: '#F2689A',
   grey: '#8A9199', dark: '#1F2A33', white: '#FFFFFF',
 }

@@ -69,6 +69,11 @@ const advert = (colour, names) => (w, h) =>
 const goods = (ground, name) => (w, h) =>
   rect(0, 0, w, h, ground) + circle(w / 2, h * 0.48, w * 0.37, '#FFFFFF', 0.6) + ellipse(w / 2, h * 0.78, w * 0.24, 10, shade(ground, -0.12)) + emoji(name, w / 2, h * 0.5, w * 0.56)
 
+/** A service at home; its list shows the middle of the picture as a square. */
+const service = (colour, main, left, right) => (w, h) =>
+  fade(w, h, shade(colour, 0.66), shade(colour, 0.86)) + rect(0, h * 0.8, w, h * 0.2, shade(colour, 0.42)) + circle(w / 2, h * 0.5, h * 0.4, '#FFFFFF', 0.5) +
+  emoji(main, w / 2, h * 0.5, h * 0.56) + emoji(left, w * 0.25, h * 0.73, h * 0.28) + emoji(right, w * 0.75, h * 0.73, h * 0.28)
+
 /** The glyphs' people are blond in the lighter skin tones; the estate's are dark-haired. */
 const avatar = (ground, name, size = 0.74) => (w, h) =>
   rect(0, 0, w, h, ground) + emoji(name, w / 2, h * 0.52, w * size).replace(/#fff9ba|#a56953/g, '#3D3130')
@@ -105,6 +110,16 @@ export const seedPictures = [
     'tomatoes.jpg': goods('#FFE5DC', 'tomato'), 'eggs.jpg': goods('#F6EBDD', 'egg'), 'milk.jpg': goods('#DFECFB', 'glass-of-milk'), 'bread.jpg': goods('#FBECD3', 'bread'),
     'croissant.jpg': goods('#FCEBD8', 'croissant'), 'noodles.jpg': goods('#FFE9D6', 'steaming-bowl'), 'dumplings.jpg': goods('#EAF0E2', 'dumpling'), 'rice.jpg': goods('#E3EAF6', 'cooked-rice'),
     'coffee.jpg': goods('#EFE5DC', 'hot-beverage'), 'bouquet.jpg': goods('#FBE3EE', 'bouquet'), 'shirt.jpg': goods('#DDEBFA', 't-shirt'), 'paper.jpg': goods('#E7E8F5', 'roll-of-paper'),
+  }),
+  ...folder('service', 720, 480, {
+    'daily.jpg': service(c.green, 'broom', 'bucket', 'soap'), 'deep.jpg': service(c.blue, 'couch-and-lamp', 'sponge', 'sparkles'),
+    'kitchen.jpg': service(c.orange, 'cooking', 'sponge', 'lotion-bottle'), 'bathroom.jpg': service(c.teal, 'bathtub', 'toilet', 'soap'),
+    'new-home.jpg': service(c.purple, 'house', 'broom', 'key'), 'bedding.jpg': service(c.pink, 'bed', 'teddy-bear', 'sparkles'),
+    'floor.jpg': service('#9A7357', 'wood', 'broom', 'sparkles'), 'pests.jpg': service('#6C93B8', 'mosquito', 'bug', 'lotion-bottle'),
+    'window.jpg': service(c.blue, 'window', 'sponge', 'bucket'), 'balcony.jpg': service(c.yellow, 'sun', 'window', 'potted-plant'),
+    'mirror.jpg': service(c.purple, 'mirror', 'sponge', 'sparkles'), 'aircon.jpg': service(c.teal, 'snowflake', 'wind-face', 'wrench'),
+    'washer.jpg': service(c.blue, 'cyclone', 'basket', 'soap'), 'fridge.jpg': service('#6C93B8', 'ice', 'glass-of-milk', 'sponge'),
+    'hood.jpg': service(c.orange, 'fire', 'cooking', 'soap'), 'heater.jpg': service(c.red, 'shower', 'droplet', 'wrench'),
   }),
   ...folder('avatar', 200, 200, {
     '1.jpg': avatar('#CDEFE2', 'woman-medium-light'), '2.jpg': avatar('#D5E4FB', 'man-medium-light'), '3.jpg': avatar('#FCE3D0', 'old-woman-medium-light'), '4.jpg': avatar('#E3E0F8', 'old-man-medium-light'),

@@ -1,6 +1,6 @@
 /** The app's questions to the user. */
 import { mayLocate } from '../platform/location'
-import { askDialog } from '../platform/overlays'
+import { askDialog, toast } from '../platform/overlays'
 import { Quiet } from './quiet'
 
 interface ModalOptions {
@@ -28,10 +28,9 @@ export function tipsModal(content: string, showCancel = false) {
   void askDialog({ title: '提示', content, left: showCancel ? '取消' : undefined, right: '确定' })
 }
 
-/** Whether the app may use the phone's position; a refusal is told to the user, who can grant it in the settings. */
-export async function getPermission(_kind: 'position', content = '未获得地址授权，前往设置？', showCancel = false): Promise<boolean> {
+/** Whether the app may use the phone's position. A refusal is told, not asked about: a web page can't open the settings. */
+export async function getPermission(_kind: 'position', content = '未获得地址授权'): Promise<boolean> {
   const granted = await mayLocate()
-  // A web page can't open the browser's settings for the user.
-  if (!granted) void askDialog({ title: '', content, left: showCancel ? '取消' : undefined, right: '确定' })
+  if (!granted) toast(content)
   return granted
 }

@@ -7,7 +7,7 @@ export interface Banner {
   is_goods: number | string
   /** 0 opens the banner's own page, 2 the page of the app that `content` names */
   is_jump: number | string
-  content: string
+  content: string | null
 }
 
 export interface Notice {
