@@ -32,7 +32,7 @@ const block = (text: string, style = 'padding:10px;font-size:14px') => ({ name: 
 const picture = (src: string) => ({ name: 'img', attrs: { style: 'display:block;width:100%;margin:5px 0;border-radius:10px;', src } })
 
 export const composedNotice = JSON.stringify([
-  block('生活垃圾分类投放时间调整', 'padding:10px;font-size:18px;font-weight:bold'),
+  block('新的开放时间', 'padding:10px;font-size:18px;font-weight:bold'),
   block('从下周一起，垃圾房的开放时间改为每天 6:30–9:00 和 17:30–21:00，其余时间由值班人员代投。'),
   picture('/static/seed/cover/waste-sorting.jpg'),
   block('厨余垃圾请破袋投放，大件垃圾请提前一天联系物业。'),
