@@ -73,6 +73,7 @@ const icons = [
 
   // community pages
   ['grid_icon/wyMore.png', 'list', c.dark, nav],
+  ['icons/thumb.svg', 'thumbs-up-fill', c.dark, 48],
   ['staff/icon/biaoyang.png', 'thumbs-up-fill', c.orange, 96, 'disc'],
   ['staff/icon/piping.png', 'thumbs-down-fill', c.blue, 96, 'disc'],
 

@@ -5,7 +5,7 @@ import { usePage } from '../platform/pages'
 
 interface FormSend<T, A extends unknown[]> {
   /** What must hold before anything is sent; the first that fails is told. */
-  checks?: (...args: A) => Check[]
+  checks?: (...args: NoInfer<A>) => Check[]
   request: (...args: A) => Promise<Reply<T>>
   /** What the success says; the place, too, to refresh what other pages show. */
   done: string | ((reply: Reply<T>) => string | null | undefined)
