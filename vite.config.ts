@@ -48,6 +48,8 @@ export default defineConfig({
       '@noble/ciphers/aes.js',
       'dompurify',
       'hono',
+      'jsqr',
+      'qr',
       ...['date-picker', 'image-preview', 'picker', 'swipe', 'swipe-item', 'time-picker'].map((name) => `vant/es/${name}`),
     ],
   },

@@ -10,6 +10,8 @@ export interface Call<User> {
   params: Params
   user: User
   token: string
+  /** the address that the app has asked, such as "https://example.com" */
+  origin: string
 }
 
 /** How a test makes the next calls of a path end. */
@@ -81,7 +83,8 @@ export function createCore<User>(host: Hosting) {
       const user = sessions.get(token)
       if (needsSession && !user) return reply(context, 401, '登录已失效，请重新登录')
       try {
-        return reply(context, 200, '操作成功', await handler({ params: new Params(params), user: user as User, token }))
+        const { origin } = new URL(context.req.url)
+        return reply(context, 200, '操作成功', await handler({ params: new Params(params), user: user as User, token, origin }))
       } catch (error) {
         if (error instanceof Refusal) return reply(context, error.status, error.message, error.data)
         throw error

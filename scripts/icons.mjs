@@ -2,7 +2,7 @@
 // Run it after a change to a table; the pictures themselves are committed.
 import { circle, colours as c, glyph, rect, save, shade } from './icons/draw.mjs'
 import {
-  captionTile, coupon, estateHead, header, loginHead, logo, noData, noNetwork, passBanner, slides, smartMeter, textTile,
+  captionTile, coupon, estateHead, header, loginHead, logo, noData, noNetwork, passBanner, passGate, passReview, slides, smartMeter, textTile,
 } from './icons/scenes.mjs'
 import { seedPictures } from './icons/seed.mjs'
 
@@ -70,6 +70,12 @@ const icons = [
   ['grid_icon/jiaofei.png', 'receipt-fill', c.green, 132, 'tint'],
   ['grid_icon/lianxi.png', 'phone-call-fill', c.blue, 132, 'tint'],
   ['grid_icon/jianyi.png', 'chat-text-fill', c.orange, 132, 'tint'],
+
+  // community pages
+  ['grid_icon/wyMore.png', 'list', c.dark, nav],
+  ['icons/thumb.svg', 'thumbs-up-fill', c.dark, 48],
+  ['staff/icon/biaoyang.png', 'thumbs-up-fill', c.orange, 96, 'disc'],
+  ['staff/icon/piping.png', 'thumbs-down-fill', c.blue, 96, 'disc'],
 
   // mine tab
   ['my_page/life.png', 'shopping-bag-fill', c.orange, 120, 'tint'],
@@ -148,6 +154,9 @@ const pictures = [
   ['home_pass_check_bg.png', passBanner, 702, 180],
   ['discount.png', coupon('#00855E'), 702, 240],
   ['discountLose.png', coupon('#6B757E'), 702, 240],
+
+  ['check_status1.png', passReview, 400, 400],
+  ['qrcode.png', passGate, 750, 240],
 
   // heads of the mine tab and the pay pages
   ['activity/five_bg.png', estateHead, 780, 420],

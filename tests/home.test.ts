@@ -198,7 +198,7 @@ test.each<[string, Partial<typeof pass> | null, string]>([
   ['one under review', { status: 0 }, 'pages/home/passCard/pass_card_result'],
   ['an approved one', {}, 'pages/home/pass_prove'],
 ])('the pass card with %s', async (_, record, path) => {
-  const { screen } = await openHome(({ community }) => record && community.passes.set(101, { ...pass, ...record }))
+  const { screen } = await openHome(({ passes }) => record && passes.checks.set(101, { ...pass, ...record }))
   await screen.getByRole('button', { name: '电子出入证' }).click()
   await vi.waitFor(() => expect(opened().path).toBe(path))
   if (path.endsWith('prove')) expect(JSON.parse(stack.at(-1)!.options.params!)).toEqual(pass)
@@ -242,9 +242,9 @@ test('what failed without the network comes when it is back', async () => {
 })
 
 test('the blocks hold the newest rows, and a link only where there are more', async () => {
-  const { screen, backend } = await openHome(({ community }) => {
+  const { screen, backend } = await openHome(({ community, votes }) => {
     community.articles.splice(3)
-    community.votes[0]!.favor_count = '186'
+    votes.votes[0]!.favor_count = '186'
   })
   await expect.element(screen.getByText('已有209人参与')).toBeVisible()
   await expect.element(screen.getByRole('button', { name: '立即参与' })).toHaveLength(2)
@@ -255,7 +255,7 @@ test('the blocks hold the newest rows, and a link only where there are more', as
   backend.fail($api.getVoteList, { http: 500 })
   $store.home_store.is_refresh_vote_list = true
   await vi.waitFor(() => expect(callsOf(backend, $api.getVoteList)).toHaveLength(2))
-  backend.community.votes[0]!.favor_count = 187
+  backend.votes.votes[0]!.favor_count = 187
   $store.home_store.is_refresh_vote_list = true
   await expect.element(screen.getByText('已有210人参与')).toBeVisible()
   await vi.waitFor(() => expect($store.home_store.is_refresh_vote_list).toBe(false))

@@ -1,10 +1,12 @@
-import type { Article, Banner, Notice, PassCheck, Vote } from '../../src/types/community'
+import type { Article, Banner, Notice } from '../../src/types/community'
 import type { Account } from '../accounts'
 import { pageOf } from '../core'
 import type { Core } from '../index'
+import { articles, bannerStories, companyNotices, composedNotice, noticeTexts, withPictures } from '../news'
+import { Refusal } from '../refusal'
 
 /** Where a record shows: in the estates that it names, or else in all that have been handed over. */
-interface Local {
+export interface Local {
   hids?: number[]
 }
 
@@ -38,29 +40,17 @@ const notices: [title: string, cover: string, days: number, hour: number, hids?:
   ['社区义诊日：免费测血压、血糖', 'health-day', 9, 11],
 ]
 
-const votes: [title: string, favor: number, oppose: number, faces: number[], days: number, hour: number, hids?: number[]][] = [
-  ['是否同意在3栋东侧增设非机动车充电棚？', 186, 23, [4, 1, 5], 1, 18.5, [1]],
-  ['儿童游乐区地面翻新，是否同意使用公共收益？', 241, 12, [5, 3, 7], 3, 10, [1]],
-  ['地下车库照明改为感应式，您赞成吗？', 98, 31, [2, 6, 8], 7, 16, [1]],
-  ['是否同意晚间十点后关闭中心广场音乐喷泉？', 67, 40, [3, 4, 6], 2, 19, [2]],
-]
+export const showsIn = ({ housing }: Account) => ({ hids }: Local) => (hids ? hids.includes(housing.hid) : housing.hid !== newEstate)
 
-const articles: [title: string, cover: string, days: number, hour: number][] = [
-  ['一家人的用电安全：电动车充电“三要三不要”', 'ev-charging', 1, 8.5],
-  ['社区读书角每晚开到九点，带孩子来坐坐吧', 'reading-room', 1, 7.75],
-  ['独居老人如何预约上门助老服务？一张图看懂', 'health-day', 3, 16.5],
-  ['厨余垃圾去哪儿了？跟着清运车走一趟', 'waste-sorting', 5, 9.25],
-  ['元宵灯会回顾：八百盏灯，照亮回家的路', 'lantern-festival', 8, 20],
-  ['认养一棵树：邻居们的春天计划', 'tree-planting', 12, 10.5],
-]
-
-const showsIn = ({ housing }: Account) => ({ hids }: Local) => (hids ? hids.includes(housing.hid) : housing.hid !== newEstate)
-
-/** What the property office publishes in each estate, and the residents' entry passes. */
-export function communityArea(core: Core) {
-  /** Days and hours are those of China, wherever this runs. */
+/** When something was published, in Unix seconds: so many days ago, at this hour of China, wherever this runs. */
+export function daysAgo(core: Core) {
   const today = Math.floor(core.seconds() / 86_400 + 8 / 24)
-  const at = (days: number, hour: number) => (today - days) * 86_400 + (hour - 8) * 3600
+  return (days: number, hour: number) => (today - days) * 86_400 + (hour - 8) * 3600
+}
+
+/** What the property office publishes in each estate. */
+export function communityArea(core: Core) {
+  const at = daysAgo(core)
   const area = {
     banners: banners.map((banner, index): Banner & Local & { type: number } => ({ id: index + 1, ...banner })),
     notices: notices.map(([title, cover, days, hour, hids], index): Notice & Local => ({
@@ -69,34 +59,58 @@ export function communityArea(core: Core) {
       image: `/static/seed/cover/${cover}.jpg`,
       created_at: at(days, hour),
       hids,
+      ...(cover in noticeTexts ? { is_pc: 1, content: noticeTexts[cover]! } : { is_pc: 0, content: composedNotice }),
     })),
-    votes: votes.map(([title, favor_count, oppose_count, faces, days, hour, hids], index): Vote & Local => ({
-      vid: index + 1,
-      title,
-      favor_count,
-      oppose_count,
-      user_faces: faces.map((face) => `/static/seed/avatar/${face}.jpg`),
-      created_at: at(days, hour),
-      hids,
-    })),
-    articles: articles.map(([title, cover, days, hour], index): Article & Local => ({
+    articles: articles.map(([title, cover, days, hour, content], index): Article & Local => ({
       aid: index + 1,
       title,
       img: `/static/seed/cover/${cover}.jpg`,
       created_at: at(days, hour),
+      content,
     })),
-    /** by user */
-    passes: new Map<number, PassCheck>(),
+    companyNotices: companyNotices.map(
+      (notice, index): Notice & Local => ({ id: index + 1, ...notice, image: '', created_at: at(index * 6 + 1, 9), is_pc: 1 }),
+    ),
+  }
+
+  /** One of the records that the user can see. */
+  function find<T extends Local>(records: T[], user: Account, wanted: (record: T) => boolean) {
+    const record = records.filter(showsIn(user)).find(wanted)
+    if (!record) throw new Refusal('内容不存在或已下架')
+    return record
   }
 
   core.get('/api/system/manage/banners', ({ user, params }) => {
     const type = params.number('type')
     return area.banners.filter((banner) => banner.type === type).filter(showsIn(user))
   })
-  core.get('/api/system/manage/notices', ({ user }) => area.notices.filter(showsIn(user)))
-  core.get('/api/system/vote/index', ({ user, params }) => pageOf(area.votes.filter(showsIn(user)), params.number('page', 1)))
-  core.get('/api/system/article/index', ({ user, params }) => pageOf(area.articles.filter(showsIn(user)), params.number('page', 1)))
-  core.get('/api/member/pass_check/check', ({ user }) => area.passes.get(user.uid) ?? null)
+  core.get('/api/system/manage/banners/detail', ({ user, params, origin }) => {
+    const { title } = find(area.banners, user, ({ id }) => id === params.number('id'))
+    return withPictures({ content: bannerStories[title] ?? '' }, origin)
+  })
+  core.get('/api/system/manage/notices', ({ user }) => area.notices.filter(showsIn(user)).map(({ content: _, ...notice }) => notice))
+  core.get('/api/system/manage/notices/detail', ({ user, params, origin }) =>
+    withPictures(
+      find(area.notices, user, ({ id }) => id === params.number('id')),
+      origin,
+    ),
+  )
+  core.get('/api/system/article/index', ({ user, params }) => {
+    const { data, next_page_url } = pageOf(area.articles.filter(showsIn(user)), params.number('page', 1))
+    return { data: data.map(({ content: _, ...article }) => article), next_page_url }
+  })
+
+  const staffOnly = ({ type }: Account) => {
+    if (type !== 3) throw new Refusal('仅限员工查看')
+  }
+  core.get('/api/staff/company_notice/notices', ({ user }) => {
+    staffOnly(user)
+    return area.companyNotices
+  })
+  core.get('/api/staff/company_notice/detail', ({ user, params }) => {
+    staffOnly(user)
+    return find(area.companyNotices, user, ({ id }) => id === params.number('id'))
+  })
 
   return area
 }

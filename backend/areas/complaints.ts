@@ -1,6 +1,67 @@
+import type { Complaint, ComplaintType } from '../../src/types/community'
+import { Answer, pageOf } from '../core'
 import type { Core } from '../index'
+import { Refusal } from '../refusal'
+import { daysAgo } from './community'
+import type { filesArea } from './files'
+
+const types: ComplaintType[] = ['物业服务', '环境卫生', '安全秩序', '设施设备', '邻里噪音', 'APP使用建议'].map((tname, index) => ({ ftid: index + 1, tname }))
+
+const seeds: [type: number, content: string, remark: string, pictures: string[], days: number][] = [
+  [4, '3栋2单元门口的路灯已经两天不亮了，晚上老人出门看不清台阶，麻烦尽快安排维修。', '', [], 0.5],
+  [2, '垃圾房旁边有人堆放旧家具，已经一个星期了，气味比较大，希望清理并加个提示牌。', '已联系清运公司，当天下午清理完毕，并在垃圾房旁加装了提示牌。', ['cover/waste-sorting'], 4],
+  [6, '缴费记录能不能按年份筛选？每年报销的时候要翻很久，谢谢！', '感谢您的建议，已转交产品团队。', [], 9],
+  [5, '楼上周末早上七点就开始装修，影响休息，希望提醒一下施工时间。', '已上门提醒，装修时间调整为 8:30 以后。', [], 15],
+  [3, '南门的访客登记最近比较松，外卖车直接骑进了小区，注意安全。', '已对南门岗位重新培训，外卖车辆统一停放在门外。', ['cover/ev-charging', 'cover/lift-service'], 22],
+  [1, '前台的小沈服务很耐心，帮我联系了开锁师傅，特地来表扬一下。', '谢谢您的认可，我们会转告小沈。', [], 31],
+  [4, '地下车库 B1 层 086 车位上方漏水，滴在车上留下水渍，请看一下。', '为消防管道接头渗水，已更换垫圈。', ['cover/water-outage'], 40],
+  [2, '电梯轿厢里的消毒液用完了，已经三天没有补充。', '已补充，并改为每天检查。', [], 52],
+  [1, '快递柜经常满，能不能在北门再加一组？', '已与快递公司沟通，北门将于下月新增一组。', [], 66],
+  [4, '健身区的漫步机左边踏板松动，孩子差点摔倒。', '已停用并更换踏板。', [], 80],
+  [3, '地库出口的反光镜歪了，转弯看不到行人。', '已调整固定。', [], 95],
+  [5, '广场舞的音响晚上九点半还在响，能否协调音量？', '已与领队约定九点结束。', [], 120],
+]
 
 /** Complaints and suggestions of the residents, and their answers. */
-export function complaintsArea(_core: Core) {
-  return {}
+export function complaintsArea(core: Core, { files: { files } }: { files: ReturnType<typeof filesArea> }) {
+  const at = daysAgo(core)
+  const stateOf = (remark: string) => ({ remark, status: remark ? 1 : 0, status_text: remark ? '已处理' : '待处理' })
+  const complaints: (Complaint & { uid: number })[] = seeds.map(([type, content, remark, pictures, days], index) => ({
+    id: seeds.length - index,
+    uid: 101,
+    type: types[type - 1]!,
+    content,
+    imgs: pictures.map((name) => `/static/seed/${name}.jpg`),
+    created_at: at(Math.floor(days), 8.5 + (index % 5) * 2.25),
+    ...stateOf(remark),
+  }))
+
+  core.get('/api/system/manage/ftype', () => types)
+
+  core.get('/api/system/manage/my_feedback', ({ user, params }) => {
+    const status = params.has('status') ? params.number('status') : null
+    const own = complaints.filter((complaint) => complaint.uid === user.uid && (status === null || complaint.status === status))
+    return pageOf(own, params.number('page', 1), params.number('page_size', 10))
+  })
+
+  core.get('/api/system/manage/feedback', ({ user, params }) => {
+    const type = types.find(({ ftid }) => ftid === params.number('ftid'))
+    const [content, imgs] = [params.text('content', ''), params.list('img')]
+    if (!type) throw new Refusal('请选择投诉类型')
+    if (content.length < 15) throw new Refusal('请详细描述问题，不低于15字')
+    if (imgs.length > 4 || imgs.some((path) => !files.has(path))) throw new Refusal('图片不正确，请重新上传')
+    complaints.unshift({ id: complaints.length + 1, uid: user.uid, type, content, imgs, created_at: core.seconds(), ...stateOf('') })
+    return new Answer('提交成功')
+  })
+
+  /** The property's answer: /dev/complaint?remark=已修好 for the latest one, or with its id. */
+  core.dev('complaint', (query) => {
+    const id = query.number('id', complaints.length)
+    const complaint = complaints.find((complaint) => complaint.id === id)
+    if (!complaint) return `no complaint ${id}`
+    Object.assign(complaint, stateOf(query.text('remark', '已处理，感谢您的反馈。')))
+    return `${complaint.content}: ${complaint.remark}`
+  })
+
+  return { complaints, types }
 }

@@ -136,3 +136,21 @@ export const smartMeter = (w, h) =>
   rect(w * 0.24, h * 0.52, w * 0.52, 44, '#9FB4CF', 12) + rect(w * 0.22, h * 0.52 - 9, 28, 62, '#8199B8', 8) + rect(w * 0.78 - 28, h * 0.52 - 9, 28, 62, '#8199B8', 8) +
   circle(w / 2, h * 0.5, h * 0.37, '#FFFFFF') + circle(w / 2, h * 0.5, h * 0.32, c.blue) + rect(w / 2 - 66, h * 0.36, 132, 48, '#EAF6FF', 8) +
   [0, 1, 2, 3].map((i) => rect(w / 2 - 56 + i * 29, h * 0.36 + 8, 24, 32, c.dark, 4)).join('') + glyph('wifi-high-bold', '#FFFFFF', w / 2, h * 0.65, 64)
+
+/** How the review of an entry pass stands: the card of the applicant, whatever the result. */
+export const passReview = (w, h) =>
+  circle(w / 2, h * 0.48, w * 0.44, mint) + ellipse(w / 2, h * 0.88, w * 0.28, 8, '#C9EBDF') + cloud(w * 0.16, h * 0.24, 28) + cloud(w * 0.86, h * 0.32, 22) +
+  rect(w * 0.45, h * 0.1, w * 0.1, h * 0.14, '#8FDFC4', 6) + rect(w * 0.26, h * 0.2, w * 0.48, h * 0.62, '#FFFFFF', 18) +
+  rect(w * 0.26, h * 0.2, w * 0.48, h * 0.14, c.green, 18) + rect(w * 0.26, h * 0.28, w * 0.48, h * 0.06, c.green) + rect(w * 0.43, h * 0.225, w * 0.14, 10, '#FFFFFF', 5) +
+  circle(w / 2, h * 0.48, w * 0.09, '#BFEBDB') + glyph('user-fill', c.green, w / 2, h * 0.485, w * 0.13) +
+  [0.64, 0.71].map((at, i) => rect(w * (0.36 + i * 0.05), h * at, w * (0.28 - i * 0.1), 10, '#DCE7E4', 5)).join('') +
+  circle(w * 0.74, h * 0.76, w * 0.1, '#FFFFFF') + glyph('magnifying-glass-bold', c.blue, w * 0.74, h * 0.76, w * 0.15)
+
+/** The gate where the pass is shown. */
+export const passGate = (w, h) => {
+  const ground = h * 0.88
+  return towers(w * 0.04, ground, w * 0.92, h * 0.66, '#DDF3EB') + tree(w * 0.12, ground, 110, '#8FDFC4') + tree(w * 0.9, ground, 130, '#8FDFC4') +
+    rect(0, ground, w, 6, '#C9EBDF', 3) + rect(w * 0.26, h * 0.34, w * 0.16, ground - h * 0.34, '#FFFFFF', 8) + rect(w * 0.24, h * 0.28, w * 0.2, 18, c.green, 8) +
+    rect(w * 0.285, h * 0.45, w * 0.11, h * 0.2, '#CFEFFB', 6) + rect(w * 0.47, h * 0.5, 22, ground - h * 0.5, c.dark, 5) +
+    rect(w * 0.48, h * 0.54, w * 0.34, 14, '#FFFFFF', 7) + [0, 1, 2, 3].map((i) => rect(w * (0.52 + i * 0.08), h * 0.54, w * 0.035, 14, c.red)).join('')
+}

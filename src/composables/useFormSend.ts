@@ -1,0 +1,49 @@
+import { $alert, type Reply } from '../common'
+import { passes, type Check } from '../common/checks'
+import { once } from '../common/once'
+import { usePage } from '../platform/pages'
+
+interface FormSend<T, A extends unknown[]> {
+  /** What must hold before anything is sent; the first that fails is told. */
+  checks?: (...args: NoInfer<A>) => Check[]
+  request: (...args: A) => Promise<Reply<T>>
+  /** What the success says; the place, too, to refresh what other pages show. */
+  done: string | ((reply: Reply<T>) => string | null | undefined)
+  /** how long the success shows before the page goes, in ms */
+  stay?: number
+  /** Where the page goes after that: back, unless the form says otherwise. */
+  leave?: () => void
+}
+
+/**
+ * One send of a form: one request in flight, and none after the success, until the page has left. After a refusal
+ * the form stays as it is, for another try.
+ *
+ *   const save = useFormSend({
+ *     checks: () => [[!form.content, '请输入内容']],
+ *     request: () => $ajax({ url: $api.addFeedback, data: form }),
+ *     done: '提交成功',
+ *   })
+ */
+export function useFormSend<T = unknown, A extends unknown[] = []>({ checks, request, done, stay = 1500, leave }: FormSend<T, A>) {
+  const { after, back, isTop, onShow } = usePage()
+  let sent = false
+  let due = false
+
+  function go() {
+    if (due && isTop.value) (leave ?? back)()
+  }
+  // Another page may lie above when the time has come; the form then goes as soon as it is seen again.
+  onShow(go)
+
+  return once(async (...args: A) => {
+    if (sent || !passes(checks?.(...args) ?? [])) return
+    const reply = await request(...args)
+    sent = true
+    $alert(typeof done === 'string' ? done : done(reply))
+    after(stay, () => {
+      due = true
+      go()
+    })
+  })
+}
