@@ -19,6 +19,7 @@ import { parkingArea } from './areas/parking'
 import { passesArea } from './areas/passes'
 import { paymentsArea } from './areas/payments'
 import { pointsArea } from './areas/points'
+import { profileArea } from './areas/profile'
 import { repairsArea } from './areas/repairs'
 import { shopOrdersArea } from './areas/shopOrders'
 import { shopsArea } from './areas/shops'
@@ -38,6 +39,7 @@ export type Backend = ReturnType<typeof createBackend>
 export const createBackend = (host: Hosting = { log: () => undefined }) =>
   stand(createCore<Account>(host), {})
     .with('account', accountArea)
+    .with('profile', profileArea)
     .with('live', liveArea)
     .with('files', filesArea)
     .with('coupons', couponsArea)

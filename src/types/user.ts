@@ -28,7 +28,12 @@ export interface User {
   housing: { hid: number; name: string }
   /** 1 after real-name verification */
   is_audited: number
-  extend: { real_name: string; id_card: string } | null
+  extend: {
+    real_name?: string
+    id_card?: string
+    /** the face by which the doors of the estate know the user */
+    photo?: string
+  } | null
   nickname: string
   face: string
   sign: string
