@@ -57,6 +57,8 @@ export default defineConfig({
   test: {
     include: ['tests/**/*.test.ts'],
     setupFiles: ['tests/setup.ts'],
+    // Vitest prints every rejection that nobody caught; tests/setup.ts judges them.
+    onConsoleLog: (text) => !text.startsWith('PromiseRejectionEvent'),
     // A machine that is busy elsewhere may cost a test its time, once.
     retry: 1,
     // Waits end as soon as they can; a busy machine needs these limits.

@@ -32,7 +32,7 @@ export function startApp(element: Element, pageSetup = ownPages): () => void {
 
   const app = createApp(App)
   app.config.errorHandler = (error) => {
-    if (!(error instanceof Quiet)) console.error(error)
+    if (!(error instanceof Quiet)) reportError(error)
   }
   app.mount(element)
 

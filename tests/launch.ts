@@ -22,8 +22,9 @@ export function closeApp() {
   forgetUser()
   overlays.toast = ''
   overlays.busy.splice(0)
-  overlays.dialogs.splice(0)
-  overlays.sheet = null
+  // Whoever still waits for an answer must end too, or the next test finds it running.
+  for (const dialog of [...overlays.dialogs]) dialog.answer(null)
+  overlays.sheet?.answer(-1)
   payment.value = null
   history.replaceState('base', '', '#')
 }

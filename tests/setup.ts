@@ -1,11 +1,37 @@
 import { afterEach, vi } from 'vitest'
+import { Quiet } from '../src/common/quiet'
 import { closeApp } from './launch'
 
 // As patient as the limits in vite.config.ts.
 const { waitFor } = vi
 vi.waitFor = (callback, options = 8000) => waitFor(callback, options)
 
-afterEach(() => {
+/** What nobody caught, in the app or the test itself. Deliberate ends (Quiet) are no faults. */
+const uncaught: unknown[] = []
+const note = (error: unknown) => {
+  if (!(error instanceof Quiet)) uncaught.push(error)
+}
+// Events without an error are the browser's remarks, such as a layout that took a second round.
+addEventListener('error', ({ error }) => error && note(error))
+addEventListener('unhandledrejection', ({ reason }) => note(reason))
+
+/** The browser tells of rejections later, in their order: once it has told of this one, none is missing. */
+const allRejectionsTold = () =>
+  new Promise<void>((resolve) => {
+    const last = new Quiet('the test has ended')
+    addEventListener('unhandledrejection', function told({ reason }) {
+      if (reason !== last) return
+      removeEventListener('unhandledrejection', told)
+      resolve()
+    })
+    void Promise.reject(last)
+  })
+
+afterEach(async () => {
   closeApp()
   vi.useRealTimers()
+  await allRejectionsTold()
+  const errors = uncaught.splice(0)
+  if (errors.length > 1) throw new AggregateError(errors, errors.join('\n'))
+  if (errors.length) throw errors[0] ?? new Error('an empty rejection that nobody caught')
 })
