@@ -1,13 +1,10 @@
 /** The user's record on the server, and how the app's own follows it. */
-import { patchUser } from '../store/session'
+import { patchUser, userChanges } from '../store/session'
 import { storedUser } from '../store/state'
 import type { User } from '../types/user'
 import { $api } from './api'
 import { recordOf } from './lists'
 import { $ajax, type AjaxOptions, type Reply } from './request'
-
-/** Counts the changes of the record that the user has made. */
-let changes = 0
 
 /** Takes over a record that the server has sent; only a whole one counts. */
 function take(user: User | null): boolean {
@@ -20,21 +17,14 @@ function take(user: User | null): boolean {
  * app has the record as it is now.
  */
 export async function readUser(request: AjaxOptions = { url: $api.getMyInfo }, showLoading = false): Promise<boolean> {
-  const before = changes
+  const before = userChanges()
   const user = await recordOf($ajax<User | null>(request, showLoading))
-  return before === changes && take(user)
+  return before === userChanges() && take(user)
 }
 
 /** Changes fields of the profile. The server answers the whole record, which the app takes over. */
 export async function changeUser(data: Record<string, unknown>, showLoading = true): Promise<Reply<User | null>> {
   const reply = await $ajax<User | null>({ url: $api.updateUserInfo, method: 'POST', data }, showLoading)
-  changes++
   take(await recordOf(Promise.resolve(reply)))
   return reply
-}
-
-/** Makes a change that another call has already brought about on the server, such as the current estate. */
-export function followChange(fields: Partial<User>): boolean {
-  changes++
-  return patchUser(fields)
 }

@@ -39,9 +39,14 @@ export function saveUser(user: Partial<User>) {
   state.user_store.userInfo = user
 }
 
+let changes = 0
+/** Grows with each change of the record. An answer that is older than the last one would take it back. */
+export const userChanges = () => changes
+
 /** Changes fields of the record. With nobody signed in there is none to change, and the answer is false. */
 export function patchUser(fields: Partial<User>): boolean {
   if (!storage.get('userInfo')) return false
+  changes++
   saveUser({ ...storedUser(), ...state.user_store.userInfo, ...fields })
   return true
 }

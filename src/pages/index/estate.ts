@@ -1,9 +1,10 @@
 import { $ajax, $alert, $api, $store } from '../../common'
 import { listOf } from '../../common/lists'
 import { once } from '../../common/once'
-import { followChange, readUser } from '../../common/user'
+import { readUser } from '../../common/user'
 import { actionSheet } from '../../platform/overlays'
 import { usePage } from '../../platform/pages'
+import { patchUser } from '../../store/session'
 
 type Estate = { hid: number; name: string }
 
@@ -16,7 +17,7 @@ export function useEstate() {
 
   async function changeEstate({ hid, name }: Estate) {
     const { message } = await $ajax({ url: $api.addHouseChange, method: 'POST', data: { hid } })
-    followChange({ housing: { hid, name } })
+    patchUser({ housing: { hid, name } })
     user_store.changeHouse++
     $alert(message)
     // Staff and shops may have another record in another estate.
