@@ -42,7 +42,7 @@ const icons = [
   ['life/car1.png', 'shopping-cart-simple-fill', c.grey, 132],
   ['life/car2.png', 'shopping-cart-simple-fill', c.accent, 132],
   ['life/carRe.png', 'minus-circle', c.grey, 84],
-  ['life/click.png', 'plus-circle-fill', c.green, 84],
+  ['life/click.png', 'plus-circle-fill', c.accentInk, 84],
   ['life/phone.png', 'phone-fill', c.green, 60],
   ['life/address.png', 'map-pin-fill', c.green, 60],
   ['life/time.png', 'clock-fill', c.green, 60],
@@ -52,7 +52,6 @@ const icons = [
   ['my_page/orders/exChange.png', 'coins-fill', c.yellow, 120, 'tint'],
   ['my_page/orders/rhservice.png', 'wrench-fill', c.blue, 120, 'tint'],
 
-  ['icons/add.png', 'plus-circle-fill', c.green, 72],
   ['icons/camera.png', 'camera', c.grey, 96],
   ['icons/camera-add.png', 'camera-plus', c.grey, 90],
   ['icons/email.png', 'envelope-simple-fill', c.green, 120, 'tint'],

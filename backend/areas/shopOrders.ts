@@ -213,13 +213,12 @@ export function shopOrdersArea(core: Core, { account: { accounts }, carts, housi
     const fromBalance = order.useBalance ? Math.min(Number(user.balance), order.total) : 0
     return payments.createOrder({
       user,
-      amount: cents(order.total - fromBalance),
+      amount: order.total,
+      useBalance: order.useBalance,
       subject: shopOf(order.sid).title,
       channel: params.text('type'),
       onPaid() {
         checkOpen()
-        if (Number(user.balance) < fromBalance) throw new Refusal('余额不足，请重新支付')
-        user.balance = (Number(user.balance) - fromBalance).toFixed(2)
         Object.assign(order, { status: 1, fromBalance })
         const { uid } = shopOf(order.sid)
         if (uid) live.push(uid, { content_type: 'new_order', content: '您有新的订单，请及时处理', extra: { pk: order.soid } })
