@@ -1,6 +1,7 @@
 import type { Account } from './accounts'
 import { accountArea } from './areas/account'
 import { carsArea } from './areas/cars'
+import { cartsArea } from './areas/carts'
 import { communityArea } from './areas/community'
 import { complaintsArea } from './areas/complaints'
 import { contactsArea } from './areas/contacts'
@@ -54,6 +55,7 @@ export const createBackend = (host: Hosting = { log: () => undefined }) =>
     .with('cars', carsArea)
     .with('parking', parkingArea)
     .with('shops', shopsArea)
+    .with('carts', cartsArea)
     .with('shopOrders', shopOrdersArea)
     .with('housekeeping', housekeepingArea)
     .with('repairs', repairsArea)

@@ -1,6 +1,280 @@
+import type { LifeOrder } from '../../src/types/orders'
+import type { Review } from '../../src/types/shops'
+import type { Account } from '../accounts'
+import { Answer, pageOf } from '../core'
+import type { StockedGoods } from '../goods'
 import type { Core } from '../index'
+import { Refusal } from '../refusal'
+import type { Accounts } from './account'
+import type { cartsArea } from './carts'
+import type { housingArea } from './housing'
+import type { liveArea } from './live'
+import type { paymentsArea } from './payments'
 
-/** Carts and orders of the local shops. */
-export function shopOrdersArea(_core: Core) {
-  return {}
+interface Ordered {
+  goods: StockedGoods
+  num: number
+  specs_content: string[]
+  total: number
+}
+
+interface Order {
+  soid: number
+  uid: number
+  sid: number
+  status: number
+  evaluated: boolean
+  lines: Ordered[]
+  packet: number
+  delivery: number
+  discount: number
+  total: number
+  useBalance: boolean
+  /** what the balance has paid */
+  fromBalance: number
+  created_at: number
+  remarks: string
+  full: string
+  courier: { nickname: string; phone: string } | null
+}
+
+const couriers = [
+  { nickname: '王师傅', phone: '13900001122' },
+  { nickname: '小李', phone: '13900003344' },
+]
+
+/** How an order goes on after its payment, and what its resident is told. */
+const steps: Record<number, { kind: string; content: string }> = {
+  2: { kind: 'shop_take', content: '商家已接单，正在为您备货' },
+  3: { kind: 'delivery_apply_to_user', content: '配送员已取货，正在赶来' },
+  4: { kind: 'life_order_complete', content: '您的订单已送达，欢迎评价' },
+}
+
+interface Neighbours {
+  account: Accounts
+  carts: ReturnType<typeof cartsArea>
+  housing: ReturnType<typeof housingArea>
+  payments: ReturnType<typeof paymentsArea>
+  live: ReturnType<typeof liveArea>
+}
+
+const cents = (yuan: number) => Math.round(yuan * 100) / 100
+
+/** The orders of the local shops, and what residents say of them. */
+export function shopOrdersArea(core: Core, { account: { accounts }, carts, housing, payments, live }: Neighbours) {
+  const orders: Order[] = []
+  const reviews: (Review & { sid: number })[] = []
+
+  // ---- what there is at first
+
+  const shopOf = (sid: number) => carts.findShop(sid)
+  const home = '海棠湾3栋2单元1201室'
+
+  function seedOrder(sid: number, status: number, hoursAgo: number, names: string[], more: Partial<Order> = {}) {
+    const lines = names.map((name) => {
+      const goods = carts.goods.find((each) => each.sid === sid && each.title.includes(name))!
+      const specs_content = goods.specs.map(({ attrval }) => attrval[0]!.attr_value)
+      return { goods, num: 1, specs_content, total: goods.price }
+    })
+    const sum = lines.reduce((all, { total }) => all + total, 0)
+    const courier = status >= 3 ? couriers[orders.length % couriers.length]! : null
+    const created_at = core.seconds() - hoursAgo * 3600
+    const amounts = { packet: 1, delivery: 3, discount: 0, total: cents(sum + 4), useBalance: false, fromBalance: 0 }
+    const soid = 9001 + orders.length
+    orders.push({ soid, uid: 101, sid, status, evaluated: false, lines, ...amounts, created_at, remarks: '', full: home, courier, ...more })
+  }
+  const evaluated = { evaluated: true }
+  seedOrder(8, 4, 700, ['衬衫', 'T恤'], evaluated)
+  seedOrder(5, 4, 620, ['番茄', '初生蛋'], evaluated)
+  seedOrder(7, 4, 540, ['生日花束'], { remarks: '卡片写：生日快乐' })
+  seedOrder(6, -1, 420, ['大米'])
+  seedOrder(3, 4, 310, ['吐司', '可颂'], evaluated)
+  seedOrder(2, 4, 260, ['牛肉面', '卤蛋'], evaluated)
+  seedOrder(1, 4, 190, ['脐橙', '奶油草莓', '圣女果', '小青菜'], evaluated)
+  seedOrder(4, 4, 120, ['拿铁', '黄油可颂'], evaluated)
+  seedOrder(6, 4, 74, ['抽纸', '纯牛奶'])
+  seedOrder(2, 4, 28, ['番茄鸡蛋面'], { fromBalance: 10 })
+  seedOrder(3, 3, 0.7, ['核桃包', '鲜牛奶'])
+  seedOrder(5, 2, 0.4, ['小青菜', '番茄', '初生蛋'], { remarks: '番茄要熟一点的' })
+  seedOrder(4, 1, 0.2, ['美式'])
+  seedOrder(1, 0, 0.1, ['苹果', '脐橙', '奶油草莓', '土鸡蛋'], { remarks: '放门口就好，谢谢' })
+
+  const neighbours = [
+    { nickname: '赵叔叔', face: '/static/seed/avatar/4.jpg' },
+    { nickname: '糖糖妈妈', face: '/static/seed/avatar/5.jpg' },
+    { nickname: '橘子', face: '/static/seed/avatar/6.jpg' },
+    null,
+  ]
+  const said: [sid: number, hoursAgo: number, level: number, comment: string, pictures?: string[]][] = [
+    [1, 5, 5, '草莓很甜，个头也大，孩子一口气吃了半盒。', ['strawberries', 'apples', 'oranges']],
+    [1, 30, 5, '送得很快，还帮忙把坏果挑出来换了。', ['oranges']],
+    [1, 75, 4, '苹果脆甜，就是包装袋有点薄。', ['apples', 'tomatoes']],
+    [1, 190, 5, '老顾客了，一直很新鲜。'],
+    [2, 8, 5, '面很筋道，牛肉给得足。', ['noodles']],
+    [2, 52, 4, '汤包得严实，到家还是热的。'],
+    [3, 20, 5, '可颂酥得掉渣，早上排队买不到，送上门真好。', ['croissant', 'bread']],
+    [4, 44, 5, '拿铁不甜不苦刚刚好。', ['coffee']],
+    [5, 16, 5, '净菜很干净，洗一遍就能下锅。'],
+    [6, 60, 4, '半夜也能送，救急。'],
+  ]
+  for (const [index, [sid, hours, shop_level, comment, pictures = []]] of said.entries()) {
+    const img = pictures.map((picture) => `/static/seed/goods/${picture}.jpg`)
+    reviews.push({ sid, linkuser: neighbours[index % 4]!, created_at: core.seconds() - hours * 3600, shop_level, comment, img })
+  }
+
+  // ---- orders
+
+  const ownOrder = (user: Account, soid: number) => {
+    const order = orders.find((each) => each.soid === soid && each.uid === user.uid)
+    if (!order) throw new Refusal('没有找到该订单')
+    return order
+  }
+
+  function shown(order: Order): LifeOrder {
+    const { soid, sid, status, evaluated, lines, packet, delivery, discount, total, fromBalance, created_at, remarks, full, courier } = order
+    const { title, uid } = shopOf(sid)
+    const phone = accounts.find((account) => account.uid === uid)?.phone ?? `0${7550000 + sid * 137}`
+    const arrival = new Date((created_at + shopOf(sid).delivery_time * 60) * 1000)
+    return {
+      soid,
+      sid,
+      shop: { sid, title, linkuser: { phone } },
+      status,
+      is_evaluate: evaluated ? 1 : 0,
+      orderinfo: lines.map(({ goods, num, specs_content, total }, index) => {
+        const { title, goods_img, is_specs } = goods
+        return { infoid: soid * 100 + index, num, total_price: total.toFixed(2), specs_content, goodsinfo: { title, goods_img, is_specs } }
+      }),
+      total_price: total.toFixed(2),
+      distribution_fee: delivery.toFixed(2),
+      packet_fee: packet.toFixed(2),
+      discount_price: discount.toFixed(2),
+      balance: fromBalance.toFixed(2),
+      real_price: (total - fromBalance).toFixed(2),
+      order_no: `LS${created_at}${soid}`,
+      created_at,
+      remarks,
+      expect_time: `${String(arrival.getHours()).padStart(2, '0')}:${String(arrival.getMinutes()).padStart(2, '0')}`,
+      full,
+      delivery: courier,
+    }
+  }
+
+  core.get('/api/life/info/get_orders', ({ user, params }) => {
+    const own = orders.filter(({ uid, status }) => uid === user.uid && (!params.has('status') || status === params.number('status')))
+    return pageOf(own.reverse().map(shown), params.number('page', 1))
+  })
+
+  core.get('/api/life/info/order_info', ({ user, params }) => shown(ownOrder(user, params.number('soid'))))
+
+  /** Makes an order of the user's cart. The goods are put aside for it. */
+  core.post('/api/shop/info/payment', ({ user, params }) => {
+    const shop = shopOf(params.number('sid'))
+    if (shop.business !== '1') throw new Refusal('该店铺已打烊')
+    const [hid, full] = [params.number('hid', 0), params.text('full', '')]
+    if (!housing.ofUser(user.uid).some((unit) => unit.hid === hid && unit.full === full)) throw new Refusal('请选择收货地址')
+    if (!shop.hid.split(',').includes(String(hid))) throw new Refusal('该地址不在配送范围内')
+    const chosen = carts.cartOf(user, shop.sid).filter(carts.isSold)
+    if (!chosen.length) throw new Refusal('购物车里没有可购买的商品')
+    const short = chosen.find(({ goods, num }) => num > goods.stock)
+    if (short) throw new Refusal(`${short.goods.title}库存不足`)
+    const { total, packet, delivery, reduction, discount } = carts.priceOf(chosen)
+    const lines = chosen.map((line) => ({ ...line, total: cents(carts.fullPrice(line) * line.num) }))
+    for (const { goods, num } of chosen) goods.stock -= num
+    const order: Order = {
+      soid: 9001 + orders.length,
+      uid: user.uid,
+      sid: shop.sid,
+      status: 0,
+      evaluated: false,
+      lines,
+      packet,
+      delivery,
+      discount: cents(reduction + discount),
+      total,
+      useBalance: params.flag('is_balance'),
+      fromBalance: 0,
+      created_at: core.seconds(),
+      remarks: params.text('remarks', '').slice(0, 200),
+      full,
+      courier: null,
+    }
+    orders.push(order)
+    carts.clear(user, shop.sid)
+    return { data: shown(order), price: { new_price: total.toFixed(2) } }
+  })
+
+  core.post('/api/shop/payment/create_pay', ({ user, params }) => {
+    const order = ownOrder(user, params.number('soid'))
+    const checkOpen = () => {
+      if (order.status !== 0) throw new Refusal(order.status < 0 ? '订单已取消' : '订单已支付')
+    }
+    checkOpen()
+    const fromBalance = order.useBalance ? Math.min(Number(user.balance), order.total) : 0
+    return payments.createOrder({
+      user,
+      amount: order.total,
+      useBalance: order.useBalance,
+      subject: shopOf(order.sid).title,
+      channel: params.text('type'),
+      onPaid() {
+        checkOpen()
+        Object.assign(order, { status: 1, fromBalance })
+        const { uid } = shopOf(order.sid)
+        if (uid) live.push(uid, { content_type: 'new_order', content: '您有新的订单，请及时处理', extra: { pk: order.soid } })
+      },
+    })
+  })
+
+  /** Cancels an order that the shop hasn't taken. What the balance had paid goes back there. */
+  core.post('/api/shop/payment/back', ({ user, params }) => {
+    const order = ownOrder(user, params.number('soid'))
+    if (order.status !== 0 && order.status !== 1) throw new Refusal('订单状态已变化，无法取消')
+    const paid = order.status === 1
+    order.status = -1
+    for (const { goods, num } of order.lines) goods.stock += num
+    user.balance = (Number(user.balance) + order.fromBalance).toFixed(2)
+    return new Answer(paid ? '订单已取消，款项将原路退回' : '订单已取消')
+  })
+
+  // ---- what residents say
+
+  core.post('/api/life/info/comment', ({ user, params }) => {
+    const order = ownOrder(user, params.number('soid'))
+    if (order.status !== 4) throw new Refusal('订单送达后才能评价')
+    if (order.evaluated) throw new Refusal('您已经评价过了')
+    const [shop_level, rider_level] = [params.number('shop_level'), params.number('rider_level')]
+    if (![shop_level, rider_level].every((level) => [1, 2, 3, 4, 5].includes(level))) throw new Refusal('请选择评分')
+    const { nickname, face } = user
+    const comment = params.text('comment', '').slice(0, 500)
+    reviews.push({ sid: order.sid, linkuser: { nickname, face }, created_at: core.seconds(), shop_level, comment, img: params.list('img').slice(0, 3) })
+    order.evaluated = true
+    return new Answer('评价成功，感谢您的支持')
+  })
+
+  core.get('/api/life/info/evaluate', ({ params }) =>
+    reviews
+      .filter(({ sid }) => sid === params.number('sid'))
+      .sort((one, other) => other.created_at - one.created_at)
+      .map(({ sid: _, ...review }) => review),
+  )
+
+  // ---- the shop and the courier, until they have pages of their own
+
+  function advance(order: Order) {
+    const next = steps[order.status + 1]
+    if (order.status < 1 || !next) throw new Refusal('the order is not on its way')
+    order.status++
+    if (order.status === 3) order.courier = couriers[order.soid % couriers.length]!
+    live.push(order.uid, { content_type: next.kind, content: next.content, extra: { pk: order.soid } })
+  }
+
+  core.dev('shop-order', (query) => {
+    const order = orders.find(({ soid }) => soid === query.number('soid', orders.findLast(({ status }) => status > 0 && status < 4)?.soid))
+    if (!order) throw new Refusal('no such order')
+    advance(order)
+    return `${order.soid}: ${order.status}`
+  })
+
+  return { orders, reviews, advance }
 }

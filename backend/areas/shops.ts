@@ -127,5 +127,5 @@ export function shopsArea(core: Core, { account: { accounts } }: { account: Acco
     return shop
   })
 
-  return { shops }
+  return { shops, listed, serving }
 }

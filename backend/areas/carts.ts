@@ -1,0 +1,173 @@
+import type { Cart, CartLine, GoodsHit, Shop as ShownShop } from '../../src/types/shops'
+import type { Account } from '../accounts'
+import { pageOf } from '../core'
+import { seedGoods, type StockedGoods } from '../goods'
+import type { Core } from '../index'
+import { Refusal } from '../refusal'
+import type { Accounts } from './account'
+import type { Shop, shopsArea } from './shops'
+
+/** One kind of goods in somebody's cart; with specs, one combination of them. */
+export interface Chosen {
+  uid: number
+  goods: StockedGoods
+  num: number
+  attr_val_id: string
+  specs_content: string[]
+}
+
+const cents = (yuan: number) => Math.round(yuan * 100) / 100
+const packetFee = 1
+const deliveryFee = 3
+
+/** What a shop offers, and the carts that the residents fill: one for each user and shop. */
+export function cartsArea(core: Core, { shops: { shops, listed, serving }, account: { accounts } }: { shops: ReturnType<typeof shopsArea>; account: Accounts }) {
+  const { categories, goods } = seedGoods()
+  const chosen: Chosen[] = []
+
+  function findShop(sid: number): Shop {
+    const shop = shops.find((each) => each.sid === sid && each.status === 1)
+    if (!shop) throw new Refusal('店铺不存在或已下架')
+    return shop
+  }
+
+  // ---- the shop and its goods
+
+  const cartOf = ({ uid }: Account, sid: number) => chosen.filter((line) => line.uid === uid && line.goods.sid === sid)
+  const countOf = (lines: Chosen[], sgid?: number) => lines.filter(({ goods }) => sgid === undefined || goods.sgid === sgid).reduce((sum, { num }) => sum + num, 0)
+
+  function shown({ extra: _, stock: __, price, ...rest }: StockedGoods, user: Account): GoodsHit {
+    return { ...rest, price: price.toFixed(2), cart_num: countOf(cartOf(user, rest.sid), rest.sgid) }
+  }
+
+  core.get('/api/shop/info/shop_info', ({ params }): ShownShop => {
+    const shop = findShop(params.number('sid'))
+    const { hid, addr, start_at, end_at, uid } = shop
+    const phone = accounts.find((account) => account.uid === uid)?.phone ?? `0${7550000 + shop.sid * 137}`
+    return { ...listed(shop), hid, addr, start_at, end_at, linkuser: { phone } }
+  })
+
+  core.get('/api/life/info/get_catshop', ({ user, params }) => {
+    const found = serving(user).filter(({ scid }) => scid === params.number('scid'))
+    return pageOf(found.map(listed), params.number('page', 1), params.number('page_size', 6))
+  })
+
+  core.post('/api/shop/info/getGoodsCat', ({ params }) =>
+    categories.filter(({ sid }) => sid === params.number('sid')).sort((one, other) => Number(other.sort) - Number(one.sort)),
+  )
+
+  /** The goods of one category, or of the whole shop. */
+  core.get('/api/shop/info/getGoods', ({ user, params }) => {
+    const [sid, gcid] = [params.number('sid'), params.number('gcid', 0)]
+    return goods.filter((each) => each.sid === sid && each.status === 1 && (!gcid || each.gcid === gcid)).map((each) => shown(each, user))
+  })
+
+  core.get('/api/shop/info/searchShop', ({ user, params }) => {
+    const word = params.text('title').trim().toLowerCase()
+    const near = serving(user)
+    if (params.number('tag') === 1) return near.filter(({ title, keywords }) => `${title} ${keywords}`.toLowerCase().includes(word)).map(listed)
+    const sid = params.number('sid', 0)
+    const sellers = sid ? [findShop(sid)] : near
+    return goods
+      .filter((each) => each.status === 1 && each.title.toLowerCase().includes(word))
+      .flatMap((each) => sellers.filter((shop) => shop.sid === each.sid).map((shop) => ({ ...shown(each, user), shop: listed(shop) })))
+  })
+
+  // ---- the cart
+
+  const isSold = ({ goods }: Chosen) => goods.status === 1
+  const fullPrice = ({ goods, attr_val_id }: Chosen) => goods.price + attr_val_id.split(',').reduce((sum, id) => sum + (goods.extra[Number(id)] ?? 0), 0)
+  /** What one costs: a rate comes off each, an amount off the whole cart. */
+  const rateOf = ({ goods: { activity } }: Chosen) => (Number(activity?.type) === 2 ? Number(activity!.dicount_val) / 10 : 1)
+
+  /** Each kind of reduction counts once, when the goods that take part come to its sum. */
+  function reductionOf(lines: Chosen[]) {
+    const sums = new Map<string, { activity: NonNullable<StockedGoods['activity']>; sum: number }>()
+    for (const line of lines) {
+      const { activity } = line.goods
+      if (Number(activity?.type) !== 1) continue
+      const key = `${activity!.reduct_num}-${activity!.reduct_val}`
+      sums.set(key, { activity: activity!, sum: (sums.get(key)?.sum ?? 0) + fullPrice(line) * line.num })
+    }
+    return [...sums.values()].reduce((all, { activity, sum }) => all + (sum >= Number(activity.reduct_num) ? Number(activity.reduct_val) : 0), 0)
+  }
+
+  function priceOf(all: Chosen[]) {
+    const lines = all.filter(isSold)
+    const full = cents(lines.reduce((sum, line) => sum + fullPrice(line) * line.num, 0))
+    const discounted = cents(lines.reduce((sum, line) => sum + cents(fullPrice(line) * rateOf(line)) * line.num, 0))
+    const reduction = reductionOf(lines)
+    const [packet, delivery] = lines.length ? [packetFee, deliveryFee] : [0, 0]
+    const goodsPrice = cents(discounted - reduction)
+    return { goodsPrice, reduction, discount: cents(full - discounted), packet, delivery, total: cents(goodsPrice + packet + delivery) }
+  }
+
+  function shownLine(line: Chosen, lines: Chosen[]): CartLine {
+    const { goods, num, specs_content, attr_val_id } = line
+    const { sid, sgid, title, goods_img, price, status, is_specs } = goods
+    const rate = rateOf(line)
+    return {
+      sid,
+      sgid,
+      num,
+      specs_content,
+      attr_val_id,
+      price: fullPrice(line).toFixed(2),
+      dicount_price: rate < 1 ? (fullPrice(line) * rate).toFixed(2) : '',
+      cart_num: countOf(lines, sgid),
+      get_goods: { title, goods_img, price: price.toFixed(2), status, is_specs },
+    }
+  }
+
+  core.get('/api/shop/info/cart_info', ({ user, params }): Cart => {
+    const lines = cartOf(user, params.number('sid'))
+    const { goodsPrice, reduction, discount, packet, delivery, total } = priceOf(lines)
+    const price = {
+      price: goodsPrice.toFixed(2),
+      reduc_price: reduction.toFixed(2),
+      discount_price: discount.toFixed(2),
+      packet_fee: packet.toFixed(2),
+      all_discount: (reduction + discount).toFixed(2),
+      distribution_fee: delivery.toFixed(2),
+      new_price: total.toFixed(2),
+    }
+    return { cart_count: countOf(lines), data: lines.map((line) => shownLine(line, lines)), price }
+  })
+
+  /** The values of each group, one and no more, as the shop calls them. */
+  function readSpecs({ specs }: StockedGoods, attr_val_id: string) {
+    const ids = attr_val_id ? attr_val_id.split(',').map(Number) : []
+    const values = specs.flatMap(({ attrval }) => attrval.filter(({ val_id }) => ids.includes(val_id)))
+    const groups = new Set(values.map(({ attr_key_id }) => attr_key_id))
+    if (ids.length !== specs.length || groups.size !== specs.length) throw new Refusal('请选择规格')
+    return values.sort((one, other) => one.val_id - other.val_id)
+  }
+
+  /** Sets how many of one line there are; 0 takes it out. */
+  function change(user: { uid: number }, sid: number, sgid: number, num: number, attr_val_id = '') {
+    const found = goods.find((each) => each.sgid === sgid && each.sid === sid)
+    if (!found) throw new Refusal('商品不存在')
+    if (!Number.isInteger(num) || num < 0) throw new Refusal('商品数量不正确')
+    const old = chosen.findIndex((line) => line.uid === user.uid && line.goods === found && line.attr_val_id === attr_val_id)
+    if (num === 0) return void (old >= 0 && chosen.splice(old, 1))
+    if (found.status === 0 && num > (chosen[old]?.num ?? 0)) throw new Refusal('该商品已下架')
+    const values = readSpecs(found, attr_val_id)
+    const others = chosen.filter((line, index) => index !== old && line.uid === user.uid && line.goods === found)
+    if (num + countOf(others) > found.stock) throw new Refusal(`库存不足，仅剩${found.stock}件`)
+    if (old >= 0) chosen[old]!.num = num
+    else chosen.push({ uid: user.uid, goods: found, num, attr_val_id, specs_content: values.map(({ attr_value }) => attr_value) })
+  }
+
+  core.post('/api/shop/info/change_cart', ({ user, params }) =>
+    change(user, params.number('sid'), params.number('sgid'), params.number('num'), params.text('attr_val_id', '')),
+  )
+
+  function clear(user: Account, sid: number) {
+    const rest = chosen.filter((line) => line.uid !== user.uid || line.goods.sid !== sid)
+    chosen.splice(0, Infinity, ...rest)
+  }
+
+  core.post('/api/life/info/clear_cart', ({ user, params }) => clear(user, params.number('sid')))
+
+  return { categories, goods, chosen, findShop, cartOf, priceOf, fullPrice, isSold, change, clear }
+}

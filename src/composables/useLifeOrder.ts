@@ -1,0 +1,39 @@
+import { computed, ref } from 'vue'
+import { $api } from '../common'
+import { once } from '../common/once'
+import { cancelOrder, lifeState, type LifeAction } from '../common/orders'
+import { callPhone } from '../platform/device'
+import { usePage } from '../platform/pages'
+import type { LifeOrder } from '../types/orders'
+import { usePayOrder } from './usePayOrder'
+
+/** An order from a local shop with what its state allows. `changed` runs once it was cancelled or paid. */
+export function useLifeOrder(order: () => LifeOrder, changed: () => unknown, question?: string) {
+  const { openPage } = usePage()
+  const state = computed(() => lifeState(order()))
+
+  const paying = ref(false)
+  const end = () => {
+    paying.value = false
+    return changed()
+  }
+  const { pay: payOrder } = usePayOrder({ url: $api.addLifeOrderPay, wechat: 'wxpay', stay: 0, end, again: true })
+  const pay = (method: string) => payOrder(method, () => ({ soid: order().soid }))
+
+  const call = (phone?: string) => phone && callPhone(phone)
+  const buttons: Record<LifeAction, { text: string; run: () => unknown }> = {
+    cancel: {
+      text: '取消订单',
+      run: once(() => cancelOrder({ url: $api.PostPaymentBack, data: { soid: order().soid } }, changed, question)),
+    },
+    pay: { text: '立即支付', run: () => (paying.value = true) },
+    callCourier: { text: '联系配送员', run: () => call(order().delivery?.phone) },
+    callShop: { text: '联系商家', run: () => call(order().shop.linkuser?.phone) },
+    evaluate: {
+      text: '去评价',
+      run: () => openPage('/pages/mypage/comment', { sid: order().shop.sid, title: order().shop.title, soid: order().soid }),
+    },
+  }
+
+  return { state, buttons, paying, pay }
+}

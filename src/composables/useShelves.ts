@@ -1,0 +1,54 @@
+import { ref, shallowRef } from 'vue'
+import { $loading, $store } from '../common'
+import { sameId } from '../common/ids'
+import { isOfShop, loadShelves, type Shelf } from '../common/shops'
+import { storage } from '../platform/storage'
+
+/** What a shop offers, with the goods `sgid` that the user comes for in front of their category. */
+export function useShelves(sid: string, sgid?: string) {
+  const list = shallowRef<Shelf[]>([])
+  const failed = ref(false)
+  /** The category with the wanted goods, once they are there. */
+  const wantedIn = ref(-1)
+  let loading: Promise<void> | null = null
+
+  async function load() {
+    // What is on screen stays there until all of the new list has come.
+    const isFirst = !list.value.length
+    failed.value = false
+    if (isFirst) $loading(true)
+    try {
+      take(await loadShelves(sid, (shelves) => isFirst && (list.value = shelves)))
+    } catch (failure) {
+      failed.value = isFirst
+      if (isFirst) list.value = list.value.filter(({ children }) => children.length)
+      throw failure
+    } finally {
+      if (isFirst) $loading()
+    }
+  }
+
+  /** Loads the list; while it is on its way, nobody asks a second time. */
+  const initPage = () => (loading ??= load().finally(() => (loading = null)))
+
+  function take(shelves: Shelf[]) {
+    list.value = sgid ? shelves.map(withWantedFirst) : shelves
+    wantedIn.value = sgid ? shelves.findLastIndex(({ children }) => children.some(isWanted)) : -1
+  }
+
+  const isWanted = (goods: { sgid: unknown }) => sameId(goods.sgid, sgid)
+  function withWantedFirst(shelf: Shelf): Shelf {
+    const children = [...shelf.children.filter(isWanted), ...shelf.children.filter((goods) => !isWanted(goods))]
+    return { ...shelf, children, cartNumChildren: children.map(({ cart_num }) => cart_num) }
+  }
+
+  /** After an order, the payment page has left a fresh list. */
+  function takeKept() {
+    if (Number($store.life_store.changeLifeGoos) !== 1) return
+    $store.life_store.changeLifeGoos = 0
+    const kept = storage.get<unknown>('liftGlist')
+    if (isOfShop(kept, sid)) take(kept)
+  }
+
+  return { list, failed, wantedIn, isWanted, initPage, takeKept }
+}
