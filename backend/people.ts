@@ -30,6 +30,8 @@ export const people: Person[] = [
   { uid: 901, nickname: '海棠湾物业服务中心', face: '/static/seed/avatar/8.jpg' },
   { uid: 902, nickname: '5栋 赵叔叔', face: '/static/seed/avatar/4.jpg', sign: '阳台上种了三十盆月季', sex: 1, age: 63 },
   { uid: 903, nickname: '糖糖妈妈', face: '/static/seed/avatar/5.jpg', sign: '今天也要早睡', sex: 2, age: 34 },
+  { uid: 904, nickname: '平台客服小禾', face: '/static/seed/avatar/7.jpg' },
+  { uid: 905, nickname: '缴费顾问小满', face: '/static/seed/avatar/6.jpg' },
   { uid: 911, nickname: '曾小满', face: avatar(9), sign: '会做戚风蛋糕，偶尔塌', sex: 2, age: 29 },
   { uid: 912, nickname: '阿木', face: avatar(10), sign: '周末一起骑车吗', sex: 1, age: 31 },
   { uid: 913, nickname: '毛豆的铲屎官', face: avatar(11), sign: '遛狗时间：早七点，晚八点', sex: 1, age: 27 },
