@@ -75,6 +75,15 @@ const icons = [
   ...Object.entries({ sound: 'waveform', keyboard: 'keyboard', emoji: 'smiley', image: 'image', microphone: 'microphone-fill' })
     .map(([name, icon]) => [`message/${name}.png`, icon, c.dark, 84]),
 
+  // the forum
+  ['friend/service_avatar.png', 'buildings-fill', c.green, 126, 'disc'],
+  ['friend/official.png', 'seal-check-fill', c.yellow, 48],
+  ['friend/comment.png', 'chat-circle-dots', c.grey, 60],
+  ['friend/praise.png', 'thumbs-up', c.grey, 60],
+  ['friend/praise_active.png', 'thumbs-up-fill', c.green, 60],
+  ['friend/play.png', 'play-circle-fill', c.white, 168],
+  ['icons/add_publish.png', 'pencil-simple-line-fill', '#00855E', 168, 'disc'],
+
   // ways to pay
   ['icons/wx.svg', 'chat-circle-dots-fill', '#22B956', 48, 'disc'],
   ['icons/alipay.svg', 'wallet-fill', '#2F7CF6', 48, 'disc'],

@@ -3,11 +3,10 @@ import { h, ref, type Component, type VNode } from 'vue'
 import PagedList from '../src/components/PagedList.vue'
 import { usePagedList, type PagedRows } from '../src/composables/usePagedList'
 import { Quiet } from '../src/common/quiet'
-import { $store, RequestFailed, type Reply } from '../src/common'
+import { RequestFailed, type Reply } from '../src/common'
 import { run, topPage } from '../src/platform/pages'
-import { wire } from '../src/platform/wire'
 import type { Rows } from '../src/types/lists'
-import { launch, launchWith } from './launch'
+import { launchWith } from './launch'
 
 type Answer = Reply<Rows<string> | null>
 const drawn = <Row>(list: PagedRows<Row>, row: (props: { row: Row }) => VNode) =>
@@ -203,26 +202,4 @@ test('a list that fails offers another try, for its first page and for a later o
   await expect.element(screen.getByText('没有更多了')).toBeVisible()
   expect(articles()).toEqual(['第1条', '第2条'])
   expect(asked).toEqual([1, 1, 2, 2, 3])
-})
-
-test('the posts and comments of somebody who has none end, and a late answer for another post is dropped', async () => {
-  await launch({ as: 'resident' })
-  const answers: ((reply: object) => void)[] = []
-  wire.request = () => new Promise((resolve) => answers.push((reply) => resolve({ status: 200, text: JSON.stringify(reply) })))
-  const { friend_store } = $store
-  friend_store.hasMoreInvitation = friend_store.hasMore = true
-  friend_store.allComments = [{ id: 1, created_at: '' }]
-  const asked = [$store.dispatch('get_invitation_list', { page: 2 }), $store.dispatch('get_all_comments', { id: 1, page: 1 })]
-  answers.shift()!({ status: 400, message: '没有数据', data: [] })
-  answers.shift()!({ status: 200, data: [] })
-  await Promise.all(asked)
-  expect([friend_store.hasMoreInvitation, friend_store.hasMore, friend_store.allComments]).toEqual([false, false, []])
-
-  const first = expect($store.dispatch('get_all_comments', { id: 1, page: 1 })).rejects.toThrow('newer')
-  const second = $store.dispatch('get_hot_comments_list', { id: 2, page: 1 })
-  answers[1]!({ status: 200, data: { data: [{ id: 2, created_at: '' }] } })
-  await second
-  answers[0]!({ status: 200, data: { data: [{ id: 1, created_at: '' }] } })
-  await first
-  expect(friend_store.allComments.map(({ id }) => id)).toEqual([2])
 })

@@ -78,6 +78,10 @@ const service = (colour, main, left, right) => (w, h) =>
 const avatar = (ground, name, size = 0.74) => (w, h) =>
   rect(0, 0, w, h, ground) + emoji(name, w / 2, h * 0.52, w * size).replace(/#fff9ba|#a56953/g, '#3D3130')
 
+export const dogWithBall = (w, h, bounce = 0) =>
+  fade(w, h, '#BFE8FF', '#E9F8EE') + hill(w, h, h * 0.74, '#7FD6A4', 12) + tree(w * 0.12, h * 0.8, 130) + cloud(w * 0.7, h * 0.2, 30) +
+  ellipse(w * 0.66, h * 0.9, 34 - bounce * 16, 7, '#4FA878') + emoji('dog', w * 0.42, h * 0.74, 170) + emoji('soccer-ball', w * 0.66, h * (0.84 - bounce * 0.5), 54)
+
 const folder = (name, w, h, pictures) => Object.entries(pictures).map(([file, draw]) => [`seed/${name}/${file}`, draw, w, h])
 
 export const seedPictures = [
@@ -121,6 +125,8 @@ export const seedPictures = [
     'washer.jpg': service(c.blue, 'cyclone', 'basket', 'soap'), 'fridge.jpg': service('#6C93B8', 'ice', 'glass-of-milk', 'sponge'),
     'hood.jpg': service(c.orange, 'fire', 'cooking', 'soap'), 'heater.jpg': service(c.red, 'shower', 'droplet', 'wrench'),
   }),
+  // The first picture of the clip that scripts/clip.mjs records.
+  ['seed/video/ball.jpg', dogWithBall, 640, 400],
   ...folder('avatar', 200, 200, {
     '1.jpg': avatar('#CDEFE2', 'woman-medium-light'), '2.jpg': avatar('#D5E4FB', 'man-medium-light'), '3.jpg': avatar('#FCE3D0', 'old-woman-medium-light'), '4.jpg': avatar('#E3E0F8', 'old-man-medium-light'),
     '5.jpg': avatar('#FFE9B8', 'girl-medium-light'), '6.jpg': avatar('#FBDDE6', 'cat-face', 0.66), '7.jpg': avatar('#D8EEF5', 'panda', 0.66), '8.jpg': avatar('#DDF1D4', 'sunflower', 0.66),

@@ -21,8 +21,6 @@ interface Options<Row> {
  *   void list.reload()
  *
  *   <PagedList v-slot="{ row }" :list="list"><NoticeCard :notice="row" /></PagedList>
- *
- * `rows` may be changed by the page, such as after a row has been deleted.
  */
 export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Row>>>, options: Options<Row> = {}) {
   const { id = 'id', active = () => true, read = (row) => row } = options
@@ -43,17 +41,25 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
     return [...rows.value, ...found.filter((row, index) => !known.has(keyOf(row, rows.value.length + index)))]
   }
 
-  async function fetchPage(next: number) {
+  /** What stands behind a first page that has come anew. */
+  function behind(found: Row[]) {
+    const last = rows.value.findLastIndex((row, index) => found.length && keyOf(row, index) === keyOf(found.at(-1)!, -1))
+    return last < 0 ? [] : rows.value.slice(last + 1)
+  }
+
+  async function fetchPage(next: number, keep = false) {
     const mine = (running = Symbol())
     failed.value = false
     try {
       const found = await rowsOf(load(next))
       if (running !== mine) return
       const added = found.rows.map((row) => read(row))
-      rows.value = next === 1 ? added : appended(added)
+      const kept = keep ? behind(added) : []
+      rows.value = next === 1 ? [...added, ...kept] : appended(added)
+      answered.value = true
+      if (kept.length) return
       more.value = found.more
       page.value = next
-      answered.value = true
     } catch (failure) {
       // After a refresh that failed, the old rows go on as before.
       if (running === mine) failed.value = next > 1 || !rows.value.length
@@ -63,17 +69,27 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
     }
   }
 
-  /** Loads page 1 anew; after a change of tab, `clear` takes the old rows off the screen at once. */
-  async function reload({ clear = false } = {}) {
+  /**
+   * Loads page 1 anew. After a change of tab, `clear` takes the old rows off the screen at once; under a reader who has
+   * scrolled on, `keep` leaves the rows behind page 1.
+   */
+  async function reload({ clear = false, keep = false } = {}) {
     if (clear) {
       rows.value = []
       answered.value = more.value = false
     }
-    await fetchPage(1)
+    await fetchPage(1, keep)
   }
 
   async function loadMore() {
     if (more.value && !running) await fetchPage(page.value + 1)
+  }
+
+  /** Takes a row out that has been deleted. The server then moves one up into the last page, which is asked for again. */
+  function remove(row: Row) {
+    const others = rows.value.filter((other) => keyOf(other, -1) !== keyOf(row, -1))
+    if (more.value && others.length < rows.value.length) page.value--
+    rows.value = others
   }
 
   /** Asks again for the page that failed. */
@@ -87,7 +103,7 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
   const empty = computed(() => answered.value && rows.value.length === 0)
   /** True after the last of several pages. */
   const ended = computed(() => page.value > 1 && !more.value && rows.value.length > 0)
-  return { rows, empty, more, failed, ended, keyOf, reload, loadMore, retry }
+  return { rows, empty, more, failed, ended, keyOf, reload, loadMore, retry, remove }
 }
 
 export type PagedRows<Row> = ReturnType<typeof usePagedList<Row>>

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { storage } from '../platform/storage'
 import type { ChatListEntry, ChatMessage, SocketStatus } from '../types/chat'
-import type { ForumComment, ForumPost } from '../types/forum'
+import type { ForumArticle, ForumComment, ForumPost, PostCounts } from '../types/forum'
 import type { Friend, FriendRequest } from '../types/friends'
 import type { Bill } from '../types/fees'
 import type { BoundUnit, DiscountTable } from '../types/units'
@@ -39,17 +39,16 @@ const initialState = () => ({
   },
 
   friend_store: {
-    itemDetails: {} as Partial<ForumPost>,
-    hotDetails: {} as Partial<ForumPost>,
+    /** The post or article on screen, and its comments; a thread above its page works on the same records. */
+    itemDetails: null as ForumPost | null,
+    hotDetails: null as ForumArticle | null,
     allComments: [] as ForumComment[],
-    hasMore: false,
-    invitationList: [] as ForumPost[],
-    hasMoreInvitation: false,
     refreshFriendsList: false,
     friendApplyList: [] as FriendRequest[],
     friendList: [] as Friend[],
     friendTab: 0,
-    invitationObj: { index: null as number | null, comment_num: 0, praise_num: 0, is_praise: false as boolean | number },
+    /** the post whose counts have changed last; each list takes them over into its own row */
+    invitationObj: null as PostCounts | null,
   },
 
   user_store: {
