@@ -21,6 +21,11 @@ export async function rowsOf<Row>(request: Promise<Reply<Paged<Row>>>): Promise<
   return { rows: Array.isArray(data?.data) ? data.data : [], more: Boolean(data?.next_page_url) }
 }
 
+/** A list that comes whole, for `usePagedList`: it has one page. */
+export async function onePage<Row>(request: Promise<Reply<Row[] | null>>): Promise<Reply<Paged<Row>>> {
+  return { status: 200, message: '', data: { data: await listOf(request), next_page_url: null } }
+}
+
 /** A single record, or null. */
 export async function recordOf<T extends object>(request: Promise<Reply<T | null>>): Promise<T | null> {
   const data = await dataOf(request)
