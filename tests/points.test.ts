@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { $api, $store } from '../src/common'
 import { overlays } from '../src/platform/overlays'
-import { openPage, stack } from '../src/platform/pages'
+import { back, openPage, stack } from '../src/platform/pages'
 import { launch } from './launch'
 
 const tap = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
@@ -35,7 +35,7 @@ test('the mall opens what is left, and its title bar turns white over the goods'
   expect([top().path, top().options]).toEqual(['pages/home/integral_details', { sgid: '3' }])
 })
 
-test('a thing is exchanged once, and goes to the chosen house', async () => {
+test('a thing is exchanged once, goes to the chosen house, and its order leads through delivery to the evaluation', async () => {
   const { screen, backend } = await launch({ as: 'resident', at: '/pages/home/integral_details', query: { sgid: 1 } })
   await expect.element(screen.getByText('东北长粒香大米 5kg')).toBeVisible()
   await tap('提交订单')
@@ -55,7 +55,21 @@ test('a thing is exchanged once, and goes to the chosen house', async () => {
   expect(backend.points.goods[0]!.all_num).toBe(35)
   expect($store.user_store.refresh_my).toBe(true)
 
-  expect(backend.points.orders.at(-1)!.extend.full).toBe('云栖里5栋1单元802室')
+  const order = backend.points.orders.at(-1)!
+  expect(order.extend.full).toBe('云栖里5栋1单元802室')
+  backend.points.advance(order)
+  openPage('/pages/mypage/exchange_order_details', { id: order.id, title: order.extend.title })
+  await expect.element(screen.getByText('您的订单正在配送中')).toBeVisible()
+  await expect.element(screen.getByRole('button', { name: '联系配送员' })).toBeVisible()
+  await expect.element(screen.getByRole('heading', { name: '东北长粒香大米 5kg' })).toBeVisible()
+  back()
+
+  backend.points.advance(order)
+  openPage('/pages/mypage/integralComment/integralComment', { oid: order.id })
+  await screen.getByRole('radio', { name: '4星' }).click()
+  await tap('发布')
+  await vi.waitFor(() => expect(order.is_evaluate).toBe(1))
+  await vi.waitFor(() => expect(top().path).toBe('pages/mypage/my_order'))
 })
 
 test('nothing is exchanged before its details are there; a coupon needs no house and is there at once', async () => {

@@ -3,6 +3,7 @@ import type { PointsChange, PointsGoods } from '../../src/types/points'
 import type { Account } from '../accounts'
 import { Answer, pageOf } from '../core'
 import type { Core } from '../index'
+import { withPictures } from '../news'
 import { Refusal } from '../refusal'
 import type { couponsArea } from './coupons'
 import { kinds, type housingArea } from './housing'
@@ -13,6 +14,7 @@ interface Neighbours {
 }
 
 interface Goods extends PointsGoods {
+  content: string
   /** the coupon that the user gets */
   coupon?: Coupon['extend']
 }
@@ -168,9 +170,9 @@ export function pointsArea(core: Core, { coupons, housing }: Neighbours) {
     ),
   )
 
-  core.get('/api/system/score_goods/detail', ({ params }) => {
+  core.get('/api/system/score_goods/detail', ({ params, origin }) => {
     const { coupon: _, ...details } = find(params.number('sgid'))
-    return details
+    return withPictures(details, origin)
   })
 
   core.get('/api/member/user/score_log', ({ user, params }) =>

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { $ajax, $alert, $api, $store } from '../common'
 import { validate } from '../common/checks'
-import { followChange } from '../common/user'
+import { patchUser } from '../store/session'
 
 /** Proving who the user is. `identity` is what `components/account/RealNameRows` asks for. */
 export function useRealName() {
@@ -15,7 +15,7 @@ export function useRealName() {
     const { message } = await $ajax({ url: $api.addUserAudit, method: 'POST', data: sent }, false)
     $alert(message)
     // The record also holds the photo for the doors.
-    followChange({ is_audited: 1, extend: { ...user.value.extend, ...sent } })
+    patchUser({ is_audited: 1, extend: { ...user.value.extend, ...sent } })
   }
 
   return { isVerified, identity, canSave, verify }
