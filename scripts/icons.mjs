@@ -1,5 +1,6 @@
 // Draws every picture under public/static: `node scripts/icons.mjs`.
 // Run it after a change to a table; the pictures themselves are committed.
+import { accountPictures } from './icons/account.mjs'
 import { circle, colours as c, glyph, rect, save, shade } from './icons/draw.mjs'
 import {
   captionTile, coupon, estateHead, header, loginHead, logo, noData, noNetwork, passBanner, passGate, passReview, slides, smartMeter, textTile,
@@ -117,6 +118,7 @@ const icons = [
   ['my_page/eConnect.png', 'phone-call-fill', c.red, 120, 'tint'],
   ['my_page/foloow_us.png', 'heart-fill', c.pink, 120, 'tint'],
   ['my_page/about_us.png', 'info-fill', c.teal, 120, 'tint'],
+  ['my_page/face.png', 'user-focus-fill', c.green, 120, 'tint'],
   ['my_page/my_work.png', 'briefcase-fill', c.purple, 120, 'tint'],
 
   // fees: the records of the fee hub, the arrears list, the unit cards
@@ -213,6 +215,7 @@ const pictures = [
   ['activity/friends_ceng.gif', sway('emoji:wrapped-gift', '#CDF3E5'), 144, 144],
   ['activity/redbag_ceng.gif', sway('emoji:red-envelope', '#FFE7B8'), 144, 144],
 
+  ...accountPictures,
   ...seedPictures,
 ]
 

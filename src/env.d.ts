@@ -8,6 +8,10 @@ interface ImportMetaEnv {
   readonly VITE_SIGN_IV: string
   readonly VITE_COMMERCIAL_STREET?: string
   readonly VITE_STORAGE_ESTATE?: string
+  readonly VITE_OPERATOR_NAME?: string
+  readonly VITE_OPERATOR_LICENCE?: string
+  readonly VITE_SERVICE_PHONE?: string
+  readonly VITE_SERVICE_EMAIL?: string
 }
 
 /** The app's version name, from package.json. */

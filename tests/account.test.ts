@@ -3,7 +3,9 @@ import { page } from 'vitest/browser'
 import { $api, $store } from '../src/common'
 import { overlays } from '../src/platform/overlays'
 import { back, openPage, stack } from '../src/platform/pages'
+import { storedUser } from '../src/store/state'
 import { launch } from './launch'
+import { answerPicker, picture } from './pick'
 
 const phone = '13800000001'
 const tap = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
@@ -100,4 +102,141 @@ test('a verified user without a legal name is told so', async () => {
     given: ({ account }) => Object.assign(account.byPhone(phone)!, { extend: null }),
   })
   await vi.waitFor(() => expect(page.getByText('数据获取失败;').elements()).toHaveLength(2))
+})
+
+// ---- profile and e-mail
+
+test('the profile keeps what was typed while an e-mail address is bound, and the saved record is seen everywhere', async () => {
+  const { screen, backend } = await launch({ as: 'resident', at: '/pages/mypage/my_set' })
+  await screen.getByLabelText('昵称').fill(' ')
+  await expect.element(screen.getByRole('button', { name: '保存' })).toBeDisabled()
+  await screen.getByLabelText('昵称').fill('晓月')
+  await screen.getByRole('radio', { name: '男' }).click()
+
+  await screen.getByText('绑定邮箱').click()
+  await expect.element(screen.getByRole('heading', { name: '绑定邮箱' })).toBeVisible()
+  await tap('验证码')
+  await toasts('邮箱不能为空')
+  await screen.getByLabelText('邮箱地址').fill('lin')
+  await tap('验证码')
+  await toasts('请输入正确的邮箱地址!')
+  await screen.getByLabelText('邮箱地址').fill('lin@example.com')
+  await tap('验证码')
+  await expect.element(screen.getByRole('button', { name: '119' })).toBeVisible()
+  await tap(/^11\d$/)
+  expect(sent(backend, $api.getEmailCode)).toHaveLength(1)
+  await tap('保存')
+  await toasts('请输入正确的验证码!')
+  await screen.getByLabelText('验证码').fill('wrong')
+  await tap('保存')
+  await toasts('验证码不正确或已过期')
+  await screen.getByLabelText('验证码').fill(backend.profile.mailCodes.get('101 lin@example.com')!.code)
+  await tap('保存')
+
+  await vi.waitFor(() => expect(top()[0]).toBe('pages/mypage/my_set'))
+  await expect.element(screen.getByLabelText('绑定邮箱')).toHaveValue('lin@example.com')
+  await expect.element(screen.getByLabelText('昵称')).toHaveValue('晓月')
+  await tap('保存')
+  await toasts('修改成功')
+  const form = { nickname: '晓月', sex: 1, birthday: '1988-05-20', sign: '慢慢来，比较快', email: 'lin@example.com' }
+  expect(sent(backend, $api.updateUserInfo)).toEqual([form])
+  expect($store.user_store.userInfo).toMatchObject(form)
+  expect(storedUser()).toMatchObject({ nickname: '晓月', api_token: expect.any(String) })
+})
+
+// ---- settings
+
+test('signing out needs a yes and the server, and leaves only the sign-in page', async () => {
+  const { backend } = await launch({ as: 'staff', at: '/pages/mypage/set' })
+  const token = storedUser().api_token!
+  await tap('退出登录')
+  await answer('取消')
+  backend.fail($api.getLoginOut, { http: 500 })
+  await tap('退出登录')
+  await answer('确认')
+  await vi.waitFor(() => expect(overlays.toast).toContain('网络'))
+  expect(storedUser().api_token).toBe(token)
+
+  await tap('退出登录')
+  await answer('确认')
+  await vi.waitFor(() => expect(stack.map(({ path }) => path)).toEqual(['pages/login/sms_login']))
+  expect(storedUser()).toEqual({})
+  expect(backend.sessions.has(token)).toBe(false)
+})
+
+test('each tap on the update row checks again', async () => {
+  const { backend } = await launch({ as: 'resident', at: '/pages/mypage/set' })
+  for (const checks of [1, 2]) {
+    await tap(/检查更新/)
+    await vi.waitFor(() => expect(sent(backend, $api.updateApp)).toHaveLength(checks))
+    await toasts('已是最新版本！')
+  }
+})
+
+// ---- emergency contacts
+
+test('contacts are added once, changed and deleted', async () => {
+  const { screen, backend } = await launch({ as: 'resident', at: '/pages/mypage/emergencyContact' })
+  const names = () => backend.profile.contacts.map(({ username, phone }) => `${username} ${phone}`)
+  await tap('新增')
+  const cases = [
+    ['', '1390000', '对不起，请输入完整的手机号码'],
+    ['', '23900001234', '对不起，请输入正确的手机号码'],
+    ['', '13900001234', '对不起，请输入紧急联系人姓名'],
+  ] as const
+  for (const [name, number, tip] of cases) {
+    await screen.getByLabelText('姓名').fill(name)
+    await screen.getByLabelText('联系方式').fill(number)
+    await tap('确定')
+    await expect.element(screen.getByRole('alert')).toHaveTextContent(tip)
+  }
+  await screen.getByLabelText('姓名').fill('外婆')
+  const confirm = screen.getByRole('button', { name: '确定' }).element() as HTMLElement
+  confirm.click()
+  confirm.click()
+  await expect.element(screen.getByRole('button', { name: '外婆 13900001234' })).toBeVisible()
+  expect(names()).toHaveLength(3)
+
+  await tap('林建平')
+  await expect.element(screen.getByLabelText('联系方式')).toHaveValue('13900001188')
+  await screen.getByLabelText('联系方式').fill('13900001199')
+  await tap('确定')
+  await expect.element(screen.getByText('13900001199')).toBeVisible()
+
+  await tap('删除')
+  await answer('确认')
+  await vi.waitFor(() => expect(names()).toEqual(['周敏（楼下邻居） 13700002266', '外婆 13900001234']))
+  await expect.element(screen.getByText('林建平')).not.toBeInTheDocument()
+})
+
+// ---- the face for the doors
+
+test('the doors get a photo only of somebody verified, and the record keeps it', async () => {
+  const { screen, backend } = await launch({ as: 'resident', at: '/pages/mypage/door_manager' })
+  await tap('保存认证')
+  await toasts('请先上传人脸照片')
+  expect(sent(backend, $api.addDoorAudit)).toEqual([])
+
+  answerPicker(await picture())
+  await tap(/验证人脸/)
+  await tap('开始拍摄')
+  await screen.getByRole('menuitem').last().click()
+  await expect.element(screen.getByText('已上传')).toBeVisible()
+  await tap('保存认证')
+  await expect.element(screen.getByRole('button', { name: '保存认证' })).not.toBeInTheDocument()
+  expect($store.user_store.userInfo.extend).toMatchObject({ real_name: '林晓月', photo: expect.stringContaining('/uploads/') })
+})
+
+// ---- bill and collection
+
+test('a payment stands on the bill with all that it cost, also the part from the balance', async () => {
+  const { screen } = await launch({
+    as: 'resident',
+    at: '/pages/mypage/my_bill',
+    given({ payments, account }) {
+      const order = { user: account.byPhone(phone)!, amount: 20, useBalance: true, subject: '洗车', channel: 'alipay' }
+      payments.createOrder({ ...order, onPaid: () => undefined })
+    },
+  })
+  await expect.element(screen.getByRole('article').first()).toHaveTextContent(/^洗车刚刚-20.00$/)
 })

@@ -96,12 +96,16 @@ export function accountArea(core: Core) {
 
   core.get('/api/member/user/my_info', ({ user, token }) => recordOf(user, token))
 
-  /** Changes what is sent of the profile; the position comes this way too. */
+  /** Changes what is sent of the profile; the position comes this way too. An e-mail address needs its code. */
   core.post('/api/member/user/set_info', ({ user, token, params }) => {
-    for (const field of ['face', 'nickname', 'sign', 'email'] as const) {
+    for (const field of ['face', 'nickname', 'sign'] as const) {
       if (field in params.all) user[field] = params.text(field, '')
     }
     if (params.has('sex')) user.sex = params.number('sex')
+    if (params.has('birthday')) {
+      user.birthday = params.text('birthday')
+      user.age = Math.max(0, Math.floor((core.now() - Date.parse(user.birthday)) / (365.2425 * 86_400_000)))
+    }
     return new Answer('修改成功', recordOf(user, token))
   })
 

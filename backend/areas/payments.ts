@@ -13,11 +13,30 @@ export interface PayOrder {
   channel: string
   /** What the payment is for. Runs once; a refusal from it leaves the order unpaid. */
   onPaid: () => void
+  /** its kind on the user's bill */
+  type?: number
 }
 
-/** Pay orders, and the side of the payment channels that the app's cashier talks to. */
+/** A line of somebody's bill. */
+export interface Entry {
+  id: number
+  uid: number
+  /** the picture beside it: the fee type, or another of the app's kinds of records */
+  type: number
+  msg: string
+  /** in yuan; below 0 for what was spent */
+  money: string
+  updated_at: number
+}
+
+/** Pay orders, the bills that they are written on, and the side of the payment channels that the app's cashier talks to. */
 export function paymentsArea(core: Core, { lottery: { addChance } }: { lottery: { addChance: (user: Account) => void } }) {
   const orders = new Map<string, PayOrder & { paid: boolean }>()
+
+  const ledger: Entry[] = []
+  /** Writes a line on somebody's bill; payments do it by themselves. */
+  const note = (uid: number, money: number, msg: string, type = 10, updated_at = core.seconds()) =>
+    void ledger.push({ id: ledger.length + 1, uid, type, msg, money: money.toFixed(2), updated_at })
 
   /** Answers the `data` of a pay request: what the app hands to the channel, or "balance" when nothing is left to pay. */
   function createOrder(order: PayOrder) {
@@ -29,6 +48,7 @@ export function paymentsArea(core: Core, { lottery: { addChance } }: { lottery: 
       if (Number(user.balance) < fromBalance) throw new Refusal('余额不足，请重新提交')
       order.onPaid()
       user.balance = (Number(user.balance) - fromBalance).toFixed(2)
+      if (amount > 0) note(user.uid, -amount, order.subject, order.type)
     }
     const left = Math.round((amount - fromBalance) * 100) / 100
     if (left <= 0) {
@@ -58,5 +78,5 @@ export function paymentsArea(core: Core, { lottery: { addChance } }: { lottery: 
     return context.json({ order: view })
   })
 
-  return { createOrder }
+  return { createOrder, ledger, note }
 }

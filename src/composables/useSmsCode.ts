@@ -1,25 +1,13 @@
-import { ref } from 'vue'
 import { $ajax, $alert, $api } from '../common'
 import { passes, type Check } from '../common/checks'
 import { once } from '../common/once'
 import { regMobile } from '../common/checks'
-import { usePage } from '../platform/pages'
+import { useCountDown } from './useCountDown'
 import type { Tips } from './useTips'
 
 /** Sends SMS codes, one a minute; the button's text counts down. */
 export function useSmsCode(type: 'pwd' | 'reg', { tips, tell, showRefusal }: Tips) {
-  const { after } = usePage()
-  const canSend = ref(true)
-  const totalTime = ref<string | number>('验证码')
-
-  /** Follows the clock, since the page sleeps while the user reads the message. A clock set back doesn't add to it. */
-  function countDown(end: number, shown = 60) {
-    const left = Math.min(shown, Math.round((end - Date.now()) / 1000))
-    end = Math.min(end, Date.now() + left * 1000)
-    canSend.value = left < 1
-    totalTime.value = left < 1 ? '重新获取' : left
-    if (left > 0) after(1000, () => countDown(end, left))
-  }
+  const { ready: canSend, title: totalTime, start } = useCountDown()
 
   const getSmsCode = once(async (phone: string, further: Check[] = []) => {
     const wrongPhone: Check = [
@@ -31,7 +19,7 @@ export function useSmsCode(type: 'pwd' | 'reg', { tips, tell, showRefusal }: Tip
     await showRefusal($ajax({ url: $api.sendCode, method: 'POST', data: { phone, type } }))
     tips.value = ''
     $alert('短信发送成功，请不要告诉别人哦！')
-    countDown(Date.now() + 60_000)
+    start(60)
   })
 
   return { canSend, totalTime, getSmsCode }

@@ -87,5 +87,7 @@ export interface ExchangeOrder {
   /** in points */
   price: Numeric
   /** `type` 1 is a voucher for money off, 2 one for a rate, anything else goods */
-  extend: { title: string; type?: Numeric; price?: Numeric; img: string[] } | null
+  /** who delivers it, once somebody does */
+  worker: Contact
+  extend: { title: string; type?: Numeric; price?: Numeric; img: string[]; /** the delivery address */ full: string } | null
 }

@@ -38,7 +38,10 @@ export interface User {
   face: string
   sign: string
   sex: number
-  age: string
+  /** in years */
+  age: number
+  /** a date such as 1988-05-20; empty while unknown */
+  birthday: string
   phone: string
   email: string
   balance: string
