@@ -8,7 +8,8 @@ export interface PeriodChoice {
   start: number
 }
 
-const months: PeriodChoice = {
+/** How most fees are paid, and those of storage rooms in every estate. */
+export const months: PeriodChoice = {
   title: '缴费月数',
   list: [
     { title: '一个月', value: 1 },
