@@ -55,8 +55,11 @@ const icons = [
 
   ['icons/camera.png', 'camera', c.grey, 96],
   ['icons/camera-add.png', 'camera-plus', c.grey, 90],
+  ['icons/trash.png', 'trash', c.grey, 66],
   ['icons/email.png', 'envelope-simple-fill', c.green, 120, 'tint'],
   ['payment/xinzeng.png', 'plus-circle-fill', c.accentInk, 72],
+  ['payment/meter.png', 'gauge-fill', c.blue, 132, 'tint'],
+  ['payment/heating_unit.png', 'thermometer-hot-fill', c.pink, 132, 'tint'],
   ['payment/payment_selected.png', 'check-circle-fill', c.accentInk, 72],
   ['payment/payment_noselected.png', 'circle', '#C5CCD1', 72],
 

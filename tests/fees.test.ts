@@ -6,6 +6,7 @@ import { back, stack } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { storedUser } from '../src/store/state'
 import { launch } from './launch'
+import { pickOption, row, sent, valueOf } from './rows'
 
 const lists = {
   house: '/pages/charge/house_charge2',
@@ -56,24 +57,7 @@ async function open({ kind, hid, zone = '9-1-901', area = 100, balance = '0.00',
   }
 }
 
-const row = (title: string) =>
-  [...document.querySelectorAll('.form-row')].find((each) => each.querySelector('.title')?.textContent === title)
-const valueOf = (title: string) => row(title)?.querySelector('.value')?.textContent?.trim()
-const sent = (backend: Backend, url: string) => backend.calls.filter(({ path }) => url.endsWith(path)).map(({ params }) => params)
-
-/** Taps go straight to the elements, so that the loading indicator doesn't hold them off. */
-async function choosePeriod(text: string) {
-  const element = await vi.waitFor(() => (row('缴费月数') ?? row('缴费年数'))!.querySelector<HTMLElement>('button.value')!)
-  element.click()
-  const option = await vi.waitFor(() => {
-    const found = [...document.querySelectorAll<HTMLElement>('.van-picker-column li')].find((each) => each.textContent === text)
-    expect(found).toBeTruthy()
-    return found!
-  })
-  option.click()
-  await vi.waitFor(() => expect(option.className).toContain('selected'))
-  option.closest('.sheet')!.querySelector<HTMLElement>('footer button')!.click()
-}
+const choosePeriod = (text: string) => pickOption(row('缴费月数') ? '缴费月数' : '缴费年数', text)
 
 const noCoupons = ({ coupons }: Backend) => void coupons.coupons.splice(0)
 

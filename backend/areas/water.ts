@@ -22,7 +22,6 @@ const meterGoods: MeterGoods = {
   img: '/static/seed/goods/meter-1.jpg,/static/seed/goods/meter-2.jpg,/static/seed/goods/meter-3.jpg',
   content: [
     '<p>余量随时可查，手机充值即时到账，不用再等物业人员上门代充。</p>',
-    '<p><img src="/static/seed/goods/meter-2.jpg" alt=""></p>',
     '<ul><li>含上门安装，下单后立即安排</li><li>余量不足自动提醒</li><li>电池可用 6 年，整机质保 2 年</li></ul>',
   ].join(''),
 }

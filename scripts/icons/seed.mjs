@@ -1,6 +1,6 @@
 // Pictures of the seeded estate: what residents, shops and the property office would have uploaded.
 import { circle, colours as c, ellipse, fade, glyph, path, rect, shade, text } from './draw.mjs'
-import { building, cloud, hill, towers, tree } from './scenes.mjs'
+import { building, cloud, hill, smartMeter, towers, tree } from './scenes.mjs'
 
 const emoji = (name, x, y, size, options) => glyph(`emoji:${name}`, '', x, y, size, options)
 
@@ -74,6 +74,14 @@ const service = (colour, main, left, right) => (w, h) =>
   fade(w, h, shade(colour, 0.66), shade(colour, 0.86)) + rect(0, h * 0.8, w, h * 0.2, shade(colour, 0.42)) + circle(w / 2, h * 0.5, h * 0.4, '#FFFFFF', 0.5) +
   emoji(main, w / 2, h * 0.5, h * 0.56) + emoji(left, w * 0.25, h * 0.73, h * 0.28) + emoji(right, w * 0.75, h * 0.73, h * 0.28)
 
+/** The smart water meter as it is sold: itself, in the phone, and with whoever installs it. */
+const meterAlone = (w, h) => rect(0, 0, w, h, '#E4EEFF') + smartMeter(w, h)
+const meterInPhone = (w, h) =>
+  rect(0, 0, w, h, '#DDF5EC') + rect(w * 0.32, h * 0.12, w * 0.36, h * 0.76, c.dark, 40) + rect(w * 0.335, h * 0.135, w * 0.33, h * 0.73, '#FFFFFF', 30) +
+  emoji('droplet', w / 2, h * 0.34, w * 0.18) + text('36.54', w * 0.405, h * 0.56, 72, c.dark) + text('剩余水量(立方)', w * 0.395, h * 0.62, 26, '#5B6673') + rect(w * 0.39, h * 0.7, w * 0.22, 54, c.accent, 27)
+const meterInstalled = (w, h) =>
+  rect(0, 0, w, h, '#FFF0D9') + circle(w / 2, h * 0.5, w * 0.38, '#FFFFFF', 0.6) + emoji('construction-worker', w / 2, h * 0.46, w * 0.44) + emoji('wrench', w * 0.24, h * 0.72, w * 0.17) + emoji('droplet', w * 0.76, h * 0.72, w * 0.17)
+
 /** The glyphs' people are blond in the lighter skin tones; the estate's are dark-haired. */
 const avatar = (ground, name, size = 0.74) => (w, h) =>
   rect(0, 0, w, h, ground) + emoji(name, w / 2, h * 0.52, w * size).replace(/#fff9ba|#a56953/g, '#3D3130')
@@ -127,6 +135,7 @@ export const seedPictures = [
   }),
   // The first picture of the clip that scripts/clip.mjs records.
   ['seed/video/ball.jpg', dogWithBall, 640, 400],
+  ...folder('goods', 750, 562, { 'meter-1.jpg': meterAlone, 'meter-2.jpg': meterInPhone, 'meter-3.jpg': meterInstalled }),
   ...folder('avatar', 200, 200, {
     '1.jpg': avatar('#CDEFE2', 'woman-medium-light'), '2.jpg': avatar('#D5E4FB', 'man-medium-light'), '3.jpg': avatar('#FCE3D0', 'old-woman-medium-light'), '4.jpg': avatar('#E3E0F8', 'old-man-medium-light'),
     '5.jpg': avatar('#FFE9B8', 'girl-medium-light'), '6.jpg': avatar('#FBDDE6', 'cat-face', 0.66), '7.jpg': avatar('#D8EEF5', 'panda', 0.66), '8.jpg': avatar('#DDF1D4', 'sunflower', 0.66),

@@ -8,7 +8,8 @@ export interface PeriodChoice {
   start: number
 }
 
-const months: PeriodChoice = {
+/** How most fees are paid, and those of storage rooms in every estate. */
+export const months: PeriodChoice = {
   title: '缴费月数',
   list: [
     { title: '一个月', value: 1 },
@@ -69,13 +70,15 @@ const usual = {
   /** Parking spaces are let, and storage rooms have a fee. */
   hasRentals: false,
   hasHeating: false,
+  /** Water is bought for an amount of money, and not by the cubic metre. */
+  sellsWaterByAmount: false,
 }
 
 const special: Record<number, Partial<typeof usual>> = {
   1: { housePeriods: years, shopPeriods: halfYears, carportPeriods: years, sharedFee: '公摊电费' },
   2: { carport: '车位', carportFee: '车位服务费', carportCoupons: spaceCoupons, hasRentals: true },
   3: { housePeriods: years },
-  4: { hasHeating: true },
+  4: { hasHeating: true, sellsWaterByAmount: true },
 }
 
 /** The rules of an estate; its id may be a number or its text. */

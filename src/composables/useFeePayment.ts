@@ -3,6 +3,7 @@ import { $ajax, $alert, $api } from '../common'
 import type { CouponRule, PeriodChoice } from '../common/estates'
 import { isAmount } from '../common/money'
 import { Quiet } from '../common/quiet'
+import { usePage } from '../platform/pages'
 import type { Coupon } from '../types/coupons'
 import { usePayOrder, type PayOptions } from './usePayOrder'
 import { priceChanged, usePrice } from './usePrice'
@@ -17,6 +18,8 @@ export interface FeeOptions {
   /** the id of a coupon that the user comes with */
   vid?: string
   order: PayOptions
+  /** Asks for the price whenever the page shows, and each price starts without the balance. */
+  fresh?: boolean
 }
 
 interface Quote {
@@ -37,7 +40,7 @@ export interface FeeOrder {
 const couponMonths = 12
 
 /** Paying the periodic fee of a unit. The period gives a quote; the total follows from that, a coupon and the balance. */
-export function useFeePayment({ unit, type, periods, couponRule, vid, order }: FeeOptions) {
+export function useFeePayment({ unit, type, periods, couponRule, vid, order, fresh }: FeeOptions) {
   const { pay: payOrder } = usePayOrder(order)
 
   // ---- the period and its quote
@@ -79,6 +82,7 @@ export function useFeePayment({ unit, type, periods, couponRule, vid, order }: F
 
   function choosePeriod(index: number) {
     period.value = periods.list[index]!
+    if (fresh) useBalance.value = false
     return ask()
   }
 
@@ -124,7 +128,12 @@ export function useFeePayment({ unit, type, periods, couponRule, vid, order }: F
     return priceChanged()
   }
 
-  void ask()
+  if (fresh) {
+    usePage().onShow(() => {
+      useBalance.value = false
+      return ask()
+    })
+  } else void ask()
 
   return { ...priced, period, choosePeriod, quote, couponName, chooseCoupon, pay }
 }

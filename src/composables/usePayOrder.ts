@@ -32,6 +32,13 @@ export const payOrders = {
   unit: { url: $api.addPay, wechat: 'wechat', bills: true },
   /** garages, parking spaces and storage rooms */
   carport: { url: $api.addPay, wechat: 'wxchat', event: 'updataStorageRoom', stay: 1000 },
+  heating: { url: $api.addPay, wechat: 'wechat', event: 'updataStorageRoom', bills: true },
+  water: { url: $api.waterPay, wechat: 'wxchat', event: 'updataStorageRoom', stay: 1000 },
+  /** the recharge of a smart meter */
+  meter: { url: $api.waterPay, wechat: 'wxchat', event: 'updataStorageRoom', stay: (channel) => (channel === 'wxpay' ? 1500 : 1000) },
+  /** the form for merchants, which leads on to the records and stays below them */
+  shopWater: { url: $api.waterPay, wechat: 'wxpay', bills: true, stay: 0, again: true },
+  meterPurchase: { url: $api.postSystemGoodsSubmit, wechat: 'wxpay' },
 } as const satisfies Record<string, PayOptions>
 
 /**

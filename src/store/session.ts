@@ -4,6 +4,7 @@ import { payment } from '../platform/cashier'
 import { closeNotifications } from '../platform/notify'
 import { closeOverlays } from '../platform/overlays'
 import { pushClientKey } from '../platform/push'
+import { scan } from '../platform/scanner'
 import { storage } from '../platform/storage'
 import type { User } from '../types/user'
 import { forgetUser, state, storedUser } from './state'
@@ -72,5 +73,6 @@ function leave() {
   forgetUser()
   closeOverlays()
   payment.value?.end({ paid: false, reason: 'signed out' })
+  scan.value?.end(null)
   closeNotifications()
 }
