@@ -210,7 +210,8 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
       total: total.toFixed(2),
       price: paid.toFixed(2),
       real_price: (order.rest || total - off - fromBalance).toFixed(2),
-      balance: fromBalance.toFixed(2),
+      // What the balance paid belongs to the booking, not to what is left after the visit.
+      balance: (order.rest ? 0 : fromBalance).toFixed(2),
       order_no: `HS${order.updated_at}${id}`,
       updated_at: order.updated_at,
       appointment,
