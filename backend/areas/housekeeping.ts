@@ -120,19 +120,21 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
   }
 
   /** What is due now: the booking, or what is left after the visit. */
-  function dueOf(user: Account, order: Booking) {
-    if (order.status === 5 && order.confirmed && !order.restPaid) return { due: order.rest, fromBalance: 0 }
+  function dueOf(order: Booking) {
+    if (order.status === 5 && order.confirmed && !order.restPaid) return order.rest
     if (order.status !== 0) throw new Refusal(order.status === 4 ? '订单已取消' : '订单已支付')
-    const price = cents(order.total - order.off)
-    const fromBalance = order.useBalance ? Math.min(Number(user.balance), price) : 0
-    return { due: cents(price - fromBalance), fromBalance }
+    return cents(order.total - order.off)
   }
+
+  /** The balance is for the booking alone. */
+  const balanceFor = (user: Account, order: Booking) =>
+    order.status === 0 && order.useBalance ? Math.min(Number(user.balance), cents(order.total - order.off)) : order.fromBalance
 
   core.post('/api/system/housewifery_order/appointment', ({ user, params }) => {
     // An order that is there says everything itself.
     if (params.has('hoid')) {
       const order = ownOrder(user, params.number('hoid'))
-      dueOf(user, order)
+      dueOf(order)
       return { id: order.id }
     }
     const appointment = params.text('appointment')
@@ -167,21 +169,20 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
   }
 
   function createPay(user: Account, order: Booking, channel: string) {
-    const { due, fromBalance } = dueOf(user, order)
+    const fromBalance = balanceFor(user, order)
     return payments.createOrder({
       user,
-      amount: due,
+      amount: dueOf(order),
+      useBalance: order.status === 0 && order.useBalance,
       subject: order.service.title,
       channel,
       onPaid() {
-        dueOf(user, order)
-        if (Number(user.balance) < fromBalance) throw new Refusal('余额不足，请重新支付')
+        dueOf(order)
         if (order.status === 5) {
           order.restPaid = true
           return
         }
         if (order.coupon) coupons.use(order.coupon)
-        user.balance = (Number(user.balance) - fromBalance).toFixed(2)
         Object.assign(order, { status: 1, fromBalance })
       },
     })
@@ -195,7 +196,7 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
 
   function shown(user: Account, order: Booking) {
     const { id, service, option, number, total, off, status, confirmed, restPaid, evaluation, appointment, remark, worker } = order
-    const fromBalance = status === 0 ? dueOf(user, order).fromBalance : order.fromBalance
+    const fromBalance = balanceFor(user, order)
     const paid = status === 0 ? 0 : total - off
     return {
       id,
@@ -209,7 +210,8 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
       total: total.toFixed(2),
       price: paid.toFixed(2),
       real_price: (order.rest || total - off - fromBalance).toFixed(2),
-      balance: fromBalance.toFixed(2),
+      // What the balance paid belongs to the booking, not to what is left after the visit.
+      balance: (order.rest ? 0 : fromBalance).toFixed(2),
       order_no: `HS${order.updated_at}${id}`,
       updated_at: order.updated_at,
       appointment,

@@ -22,7 +22,6 @@ interface Order {
   /** 1 reserved, 2 taken, 3 priced, 4 paid, 5 done, 6 evaluated, 0 cancelled */
   status: number
   price: number
-  fromBalance: number
   full: string
   username: string
   phone: string
@@ -56,7 +55,6 @@ interface Neighbours {
 }
 
 const worker = { nickname: '周师傅', phone: '13800000002' }
-const cents = (yuan: number) => Math.round(yuan * 100) / 100
 
 /** In-home repairs and repair reports. */
 export function repairsArea(core: Core, { housing, live, payments }: Neighbours) {
@@ -95,7 +93,6 @@ export function repairsArea(core: Core, { housing, live, payments }: Neighbours)
       item,
       status: 1,
       price: 0,
-      fromBalance: 0,
       full,
       username: user.extend?.real_name || user.nickname,
       phone: user.phone,
@@ -158,17 +155,15 @@ export function repairsArea(core: Core, { housing, live, payments }: Neighbours)
       if (order.status !== 3) throw new Refusal(order.status > 3 ? '订单已支付' : '订单还不能支付')
     }
     checkOpen()
-    const fromBalance = params.flag('is_balance') ? Math.min(Number(user.balance), order.price) : 0
     const data = payments.createOrder({
       user,
-      amount: cents(order.price - fromBalance),
+      amount: order.price,
+      useBalance: params.flag('is_balance'),
       subject: order.item.name,
       channel: params.text('pay_type'),
       onPaid() {
         checkOpen()
-        if (Number(user.balance) < fromBalance) throw new Refusal('余额不足，请重新支付')
-        user.balance = (Number(user.balance) - fromBalance).toFixed(2)
-        Object.assign(order, { status: 4, fromBalance })
+        order.status = 4
       },
     })
     // The words alone say that the balance has paid everything.

@@ -83,7 +83,9 @@ export function usePayOrder({ url, wechat, field = 'type', event, bills, stay = 
       // Whoever has left the page meanwhile pays nothing; only the balance may have been taken already.
       if (!isTop.value) return
       const type = channel === 'alipay' ? channel : wechat
-      const { data } = await $ajax({ url, method: 'POST', data: { ...ordered, [field]: type } })
+      const reply = await $ajax({ url, method: 'POST', data: { ...ordered, [field]: type } })
+      // Some orders say in words that the balance has paid everything.
+      const data = reply.message === '支付成功' ? 'balance' : reply.data
       return isTop.value || data === 'balance' ? data : undefined
     } finally {
       busy.hide()

@@ -63,6 +63,17 @@ export interface HomeOrder {
   extra: { img: string; title: string; attr_title: string; /** above 0 when priced by area */ is_area: Numeric | null } | null
 }
 
+/** The same on its own page. */
+export interface HomeDetails extends Omit<HomeOrder, 'extra'> {
+  order_no: string
+  updated_at: number
+  appointment: string
+  remark: string
+  /** the part that the account's balance pays */
+  balance: Numeric
+  extra: (NonNullable<HomeOrder['extra']> & { nickname: string; phone: string; full: string }) | null
+}
+
 /** A repair at home. */
 export interface RepairOrder {
   id: number
@@ -73,6 +84,20 @@ export interface RepairOrder {
   /** "面议" when the price is agreed on the spot */
   reference_price: Numeric
   extra: { repair_category_name: string; repair_name: string; reference_price: Numeric } | null
+}
+
+/** The same on its own page. */
+export interface RepairDetails extends RepairOrder {
+  order_no: string
+  created_at: number
+  /** what the resident wrote, and what the worker says */
+  remark: string
+  remarks: string
+  imgs_arr: string[] | null
+  username: string
+  phone: string
+  address: string
+  worker: Contact
 }
 
 /** Something got for points. */
