@@ -7,24 +7,25 @@ import { storage } from '../platform/storage'
 /** What a shop offers, with the goods `sgid` that the user comes for in front of their category. */
 export function useShelves(sid: string, sgid?: string) {
   const list = shallowRef<Shelf[]>([])
-  const failed = ref(false)
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
   /** The category with the wanted goods, once they are there. */
   const wantedIn = ref(-1)
   let loading: Promise<void> | null = null
 
   async function load() {
     // What is on screen stays there until all of the new list has come.
-    const isFirst = !list.value.length
-    failed.value = false
-    if (isFirst) $loading(true)
+    if (state.value === 'ready') return take(await loadShelves(sid))
+    state.value = 'loading'
+    $loading(true)
     try {
-      take(await loadShelves(sid, (shelves) => isFirst && (list.value = shelves)))
+      take(await loadShelves(sid, (shelves) => (list.value = shelves)))
+      state.value = 'ready'
     } catch (failure) {
-      failed.value = isFirst
-      if (isFirst) list.value = list.value.filter(({ children }) => children.length)
+      state.value = 'failed'
+      list.value = list.value.filter(({ children }) => children.length)
       throw failure
     } finally {
-      if (isFirst) $loading()
+      $loading()
     }
   }
 
@@ -50,5 +51,5 @@ export function useShelves(sid: string, sgid?: string) {
     if (isOfShop(kept, sid)) take(kept)
   }
 
-  return { list, failed, wantedIn, isWanted, initPage, takeKept }
+  return { list, state, wantedIn, isWanted, initPage, takeKept }
 }
