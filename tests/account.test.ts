@@ -240,3 +240,22 @@ test('a payment stands on the bill with all that it cost, also the part from the
   })
   await expect.element(screen.getByRole('article').first()).toHaveTextContent(/^洗车刚刚-20.00$/)
 })
+
+test('favourites are removed several at once, but not without a tick', async () => {
+  const { screen, backend } = await launch({ as: 'resident', at: '/pages/mypage/my_collection' })
+  const ticks = screen.getByRole('checkbox')
+  await vi.waitFor(() => expect(document.querySelectorAll('.hot').length).toBeGreaterThan(1))
+  const count = document.querySelectorAll('.hot').length
+
+  await tap('编辑')
+  await tap('立即删除(0)')
+  expect(overlays.dialogs).toHaveLength(0)
+  await tap('全选')
+  await expect.element(screen.getByText(`立即删除(${count})`)).toBeVisible()
+  await ticks.first().click()
+  await tap(`立即删除(${count - 1})`)
+  await answer('确认')
+  await vi.waitFor(() => expect(document.querySelectorAll('.hot')).toHaveLength(1))
+  await expect.element(screen.getByRole('button', { name: '编辑' })).toBeVisible()
+  expect((sent(backend, $api.deleteCollectList)[0]!.id as number[]).length).toBe(count - 1)
+})

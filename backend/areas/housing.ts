@@ -31,6 +31,9 @@ const seeds: Seed[] = [
   [103, kinds.shop, 1, '1-1-101', '2026-03-31'],
 ]
 
+/** What they called themselves when binding. */
+const names: Record<number, string> = { 101: '林晓月', 102: '周建国', 103: '陈记鲜果' }
+
 /** The usual floor area of each kind, in m². */
 const areas = { [kinds.shop]: 56, [kinds.carport]: 13.2, [kinds.house]: 98.5, [kinds.storage]: 8 } as Record<number, number>
 
@@ -71,7 +74,7 @@ export function housingArea(core: Core) {
     units.push({ id: ++lastId, uid, name, created_at: core.seconds(), ...describe(type, hid, zone, area) })
   }
 
-  for (const [uid, type, hid, zone, end_at, more] of seeds) add(uid, type, hid, zone, '', { end_at, ...more })
+  for (const [uid, type, hid, zone, end_at, more] of seeds) add(uid, type, hid, zone, names[uid], { end_at, ...more })
 
   /** Nobody binds the same place twice. */
   function checkFree({ uid }: Account, type: number, hid: number, zone: string) {
