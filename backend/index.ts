@@ -6,6 +6,7 @@ import { communityArea } from './areas/community'
 import { complaintsArea } from './areas/complaints'
 import { contactsArea } from './areas/contacts'
 import { couponsArea } from './areas/coupons'
+import { customerServiceArea } from './areas/customerService'
 import { discountsArea } from './areas/discounts'
 import { evaluationArea } from './areas/evaluation'
 import { feesArea } from './areas/fees'
@@ -24,6 +25,7 @@ import { profileArea } from './areas/profile'
 import { repairsArea } from './areas/repairs'
 import { shopOrdersArea } from './areas/shopOrders'
 import { shopsArea } from './areas/shops'
+import { systemMessagesArea } from './areas/systemMessages'
 import { updateArea } from './areas/update'
 import { votesArea } from './areas/votes'
 import { walletArea } from './areas/wallet'
@@ -66,8 +68,10 @@ export const createBackend = (host: Hosting = { log: () => undefined }) =>
     .with('complaints', complaintsArea)
     .with('contacts', contactsArea)
     .with('points', pointsArea)
+    .with('customerService', customerServiceArea)
     .with('friends', friendsArea)
-    .with('forum', forumArea).backend
+    .with('forum', forumArea)
+    .with('systemMessages', systemMessagesArea).backend
 
 function stand<Areas extends object>(core: Core, areas: Areas) {
   return {

@@ -1,7 +1,7 @@
 // Draws every picture under public/static: `node scripts/icons.mjs`.
 // Run it after a change to a table; the pictures themselves are committed.
 import { accountPictures } from './icons/account.mjs'
-import { circle, colours as c, glyph, rect, save, shade } from './icons/draw.mjs'
+import { circle, colours as c, fade, glyph, rect, save, shade } from './icons/draw.mjs'
 import {
   captionTile, coupon, estateHead, header, loginHead, logo, noData, noNetwork, passBanner, passGate, passReview, slides, smartMeter, textTile,
 } from './icons/scenes.mjs'
@@ -180,6 +180,7 @@ const pictures = [
   ['life/halfstar.png', halfStar, 48, 48],
   ['voice.png', (w, h) => waves('wifi-high', w, h), 72, 72],
   ['voice.gif', (w, h) => ['wifi-none', 'wifi-low', 'wifi-medium', 'wifi-high', 'wifi-high'].map((name) => waves(name, w, h)), 72, 72],
+  ['kefuBg.png', serviceDesk, 780, 300],
   ['logo.png', logo, 192, 192],
   ['icons/no_data_icon.png', noData, 480, 480],
   ['icons/no_network_icon.png', noNetwork, 480, 480],
@@ -248,6 +249,12 @@ function iconBody(name, colour, size, ground) {
 /** The sound of a voice message, which comes from the right. */
 function waves(name, w, h) {
   return glyph(`${name}-bold`, c.dark, w / 2, h / 2, w * 0.9, { turn: -90 })
+}
+
+/** The head of the merchants' service desk; words stand at its left. */
+function serviceDesk(w, h) {
+  return fade(w, h, '#C9F5E4', '#EAFBF4') + circle(w * 0.8, h * 0.56, 118, c.white, 0.7) + circle(w * 0.62, h * 0.2, 26, c.white, 0.7) + circle(w * 0.95, h * 0.16, 18, c.white, 0.7) +
+    glyph('emoji:woman-office-worker-medium-light', '', w * 0.8, h * 0.56, 190).replace(/#fff9ba|#a56953/g, '#3D3130') + glyph('headset-fill', c.green, w * 0.64, h * 0.74, 60) + glyph('chat-circle-dots-fill', c.green, w * 0.93, h * 0.34, 52)
 }
 
 function sway(name, ground) {

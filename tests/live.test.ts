@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { askHistory } from '../src/common/history'
 import { listenAs } from '../src/common/messages'
 import { sendMessage } from '../src/common/socket'
 import { initConnectWebSoket, sendSocket } from '../src/common/socket'
@@ -239,16 +240,16 @@ test('conversations, history and live messages reach the store', async () => {
   await vi.waitFor(() => expect(chat_store.chatList.map(({ uid }) => uid)).toEqual([902, 901, 102, 103]))
   expect(chat_store.chatList[0]).toMatchObject({ nickname: '5栋 赵叔叔', no_read: 2, created_time: '41分钟前' })
 
-  chat_store.nowUid = '902'
-  sendSocket({ type: 'chat_detail', from_uid: 101, to_uid: '902', page: 1 })
-  await vi.waitFor(() => expect(chat_store.chatDetails.map(({ is_my }) => is_my)).toEqual([1, 0, 0]))
+  // Answers don't say whose history they are, only their order does.
+  const histories = await Promise.all([askHistory('902', 1), askHistory(102, 1), askHistory(902, 2)])
+  expect(histories.map((page) => page?.map(({ is_my }) => is_my))).toEqual([[1, 0, 0], [1, 0, 1], []])
 
   // The neighbour and the repairman write from phones of their own.
   const phoneOf = (uid: number) => {
     const got: string[] = []
-    backend.openSession(backend.account.accounts.find((account) => account.uid === uid)!)
+    const api_token = backend.openSession(backend.account.accounts.find((account) => account.uid === uid)!)
     const phone = backend.live.connect((text) => got.push(text))
-    phone.receive(JSON.stringify({ type: 'login', uid }))
+    phone.receive(JSON.stringify({ type: 'login', uid, api_token }))
     return { ...phone, got }
   }
   const repairman = phoneOf(102)

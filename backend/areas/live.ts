@@ -30,10 +30,12 @@ interface ChatRow {
 }
 
 interface Phone {
-  /** whose phone it is, after the login message */
-  uid?: number
+  /** whose phone it is: the session that the login message named */
+  token?: string
   send: (text: string) => void
 }
+
+type Words = Pick<ChatRow, 'content_type' | 'content'>
 
 export interface Notice {
   /** the kind, such as "payment" */
@@ -44,14 +46,18 @@ export interface Notice {
 
 const pageSize = 20
 
+export type Live = ReturnType<typeof liveArea>
+
 /** The live connections: chats between users, and notices from the other areas. */
 export function liveArea(core: Core, { account: { accounts } }: { account: Accounts }) {
   const phones = new Set<Phone>()
   const chats: ChatRow[] = []
-  const notices: (Notice & { uid: number; created_at: number; read: boolean })[] = []
+  const notices: (Notice & { id: number; uid: number; created_at: number; read: boolean })[] = []
+  /** What a person says to a message, for those whom the back end plays itself. */
+  const answers = new Map<number, (words: Words) => string>()
 
   const personOf = (uid: number) => [...accounts, ...people].find((person) => person.uid === uid)
-  const isSignedIn = (uid: number) => [...core.sessions.values()].some((user) => user.uid === uid)
+  const userOf = (phone: Phone) => core.sessions.get(phone.token ?? '')?.uid
 
   function addChat(from: number, to: number, content_type: string, content: string, created_time = core.seconds(), read = false) {
     const chat: ChatRow = { id: chats.length + 1, from, to, content_type, content, created_time, read, hiddenFor: new Set() }
@@ -62,7 +68,7 @@ export function liveArea(core: Core, { account: { accounts } }: { account: Accou
 
   /** Sends to every phone of a user; answers how many there are. */
   function sendTo(uid: number, message: Record<string, unknown>): number {
-    const own = [...phones].filter((phone) => phone.uid === uid)
+    const own = [...phones].filter((phone) => userOf(phone) === uid)
     for (const phone of own) phone.send(JSON.stringify(message))
     return own.length
   }
@@ -95,6 +101,15 @@ export function liveArea(core: Core, { account: { accounts } }: { account: Accou
         return { id, from_uid: from, nickname, face, content_type, content, created_time, is_my: from === uid ? 1 : 0 }
       })
 
+  /** Gives a message to its receiver, at once when one of the phones is connected. */
+  function say(uid: number, peer: number, { content_type, content }: Words, isGreeting = false) {
+    const { created_time } = addChat(uid, peer, content_type, content, core.seconds(), isGreeting)
+    const { nickname, face } = personOf(uid)!
+    sendTo(peer, { type: 'chat', uid, nickname, face, content, content_type, created_time, is_greetings: isGreeting ? 1 : 0 })
+    const answer = answers.get(peer)
+    if (answer) setTimeout(() => say(peer, uid, { content_type: 'text', content: answer({ content_type, content }) }), 1200)
+  }
+
   /** What a user's phone asks for, and the answer to it. */
   function answer(uid: number, message: Record<string, unknown>): unknown {
     const peer = Number(message.to_uid)
@@ -104,9 +119,7 @@ export function liveArea(core: Core, { account: { accounts } }: { account: Accou
       for (const chat of unreadOf(uid, Number(message.from_uid))) chat.read = true
     }
     if (message.type === 'chat' && personOf(peer) && message.content && ['text', 'image', 'sound'].includes(String(message.content_type))) {
-      const { content, content_type, created_time } = addChat(uid, peer, String(message.content_type), String(message.content))
-      const { nickname, face } = personOf(uid)!
-      sendTo(peer, { type: 'chat', uid, nickname, face, content, content_type, created_time, is_greetings: 0 })
+      say(uid, peer, { content_type: String(message.content_type), content: String(message.content) })
     }
     return undefined
   }
@@ -122,9 +135,21 @@ export function liveArea(core: Core, { account: { accounts } }: { account: Accou
     approval_count: notices.filter(({ uid, content_type, read }) => uid === user.uid && content_type === 'approval' && !read).length,
   }))
 
+  function addNotice(uid: number, notice: Notice, created_at = core.seconds(), read = false) {
+    notices.push({ extra: {}, ...notice, id: notices.length + 1, uid, created_at, read })
+  }
+
+  /** The notices again, to read at leisure: a plain list, the newest first. */
+  core.get('/api/system/message/sys_msg', ({ user, params }) => {
+    const own = notices.filter(({ uid }) => uid === user.uid).sort((one, other) => other.created_at - one.created_at || other.id - one.id)
+    for (const notice of own) notice.read = true
+    const [page, size] = [params.number('page', 1), params.number('page_size', 20)]
+    return own.slice((page - 1) * size, page * size).map(({ uid: _, read: __, ...notice }) => notice)
+  })
+
   /** Gives a user a notice; answers how many phones got it at once. */
   function push(uid: number, notice: Notice): number {
-    notices.push({ extra: {}, ...notice, uid, created_at: core.seconds(), read: false })
+    addNotice(uid, notice)
     return sendTo(uid, { type: 'push', extra: {}, ...notice })
   }
 
@@ -134,9 +159,22 @@ export function liveArea(core: Core, { account: { accounts } }: { account: Accou
     return `${kind}: ${phones} connected`
   })
 
+  // A long history to try out the chat: /dev/chats?peer=902&count=5000
+  core.dev('chats', (query) => {
+    const [uid, peer, count] = [query.number('uid', 101), query.number('peer', 902), query.number('count', 5000)]
+    for (let at = count; at > 0; at--) {
+      const [from, to] = at % 3 ? [uid, peer] : [peer, uid]
+      addChat(from, to, 'text', `第${count - at + 1}条${'，聊聊今天的事'.repeat(at % 7)}`, core.seconds() - at * 60, true)
+    }
+    return `${count} messages between ${uid} and ${peer}`
+  })
+
   return {
     chats,
     notices,
+    answers,
+    addNotice,
+    say,
 
     /** A phone's connection: `send` takes the texts for it. */
     connect(send: (text: string) => void) {
@@ -146,14 +184,16 @@ export function liveArea(core: Core, { account: { accounts } }: { account: Accou
         receive(text: string) {
           const message = readRecord(text)
           if (message?.type === 'login') {
-            const uid = Number(message.uid)
-            // The app proves nothing here, so at least only a user who is signed in somewhere gets messages.
-            phone.uid = isSignedIn(uid) ? uid : undefined
-            if (!phone.uid) return
+            const token = String(message.api_token)
+            const uid = core.sessions.get(token)?.uid
+            // Without its session anybody could read anybody's chats.
+            phone.token = uid === Number(message.uid) ? token : undefined
+            if (!phone.token || !uid) return
             const sys_noread = notices.filter((notice) => notice.uid === uid && !notice.read).length
             send(JSON.stringify({ type: 'login', sys_noread, chat_noread: unreadOf(uid).length }))
-          } else if (message && phone.uid) {
-            const data = answer(phone.uid, message)
+          } else if (message) {
+            const uid = userOf(phone)
+            const data = uid && answer(uid, message)
             if (data) send(JSON.stringify({ type: message.type, data }))
           }
         },

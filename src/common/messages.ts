@@ -1,7 +1,7 @@
 /** What the app does with the live messages, by the role of the signed-in user. */
 import { isIos } from '../platform/device'
 import { askToNotify, notify, onNotificationTap } from '../platform/notify'
-import { openPage } from '../platform/pages'
+import { openPage, topPage } from '../platform/pages'
 import { storage } from '../platform/storage'
 import { $store } from '../store'
 import type { ShellType } from '../store/menus'
@@ -9,6 +9,8 @@ import { laterInSession } from '../store/session'
 import { storedUser } from '../store/state'
 import type { ChatListEntry, ChatMessage, IncomingChat } from '../types/chat'
 import { previewOf } from './chats'
+import { takeHistory } from './history'
+import { sameId } from './ids'
 import { roleMessages } from './notices'
 import { shellOf } from './roles'
 import { playAudio } from './sounds'
@@ -70,13 +72,19 @@ function readMessage(text: string): Message | null {
 
 const rowsOf = <Row>({ data }: Message) =>
   Array.isArray(data) ? data.filter((row): row is Row => typeof row === 'object' && row !== null) : []
-const withTime = <T extends { created_time: number | string }>(record: T): T => ({
+const withTime = <T extends { created_time: number | string; content: unknown }>(record: T): T => ({
   ...record,
+  content: typeof record.content === 'string' ? record.content : '',
+  seconds: Number(record.created_time),
   created_time: formatTime(record.created_time),
 })
 
+/** Whether the chat with the sender is open, so that the message is read as it comes. */
+const isOnScreen = ({ uid }: IncomingChat) =>
+  topPage()?.path === 'pages/message/chatdetails' && sameId($store.chat_store.nowUid, uid)
+
 function receive(role: ShellType, message: Message) {
-  const { inbox, marksChats, anyType } = roleMessages[role]
+  const { inbox, anyType } = roleMessages[role]
   const { chat_store, footer_store } = $store
   void $store.dispatch('send_websoket_success')
 
@@ -86,11 +94,10 @@ function receive(role: ShellType, message: Message) {
   } else if (message.type === 'chat_list' && inbox) {
     chat_store.chatList = rowsOf<ChatListEntry>(message).map((entry) => withTime({ ...entry, content: previewOf(entry) }))
   } else if (message.type === 'chat_detail') {
-    const older = rowsOf<ChatMessage>(message).reverse().map(withTime)
-    if (older.length) chat_store.chatDetails = [...older, ...chat_store.chatDetails]
+    takeHistory(rowsOf<ChatMessage>(message).reverse().map(withTime))
   } else if (message.type === 'chat' && 'uid' in message) {
     $store.commit('chat', withTime(message as IncomingChat))
-    if (marksChats) $store.commit('change_message_status', true)
+    if (inbox && !isOnScreen(message as IncomingChat)) $store.commit('change_message_status', true)
   }
   const isNotice = message.type === 'push'
   if (isNotice && inbox) footer_store.new_system = true

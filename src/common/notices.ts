@@ -23,8 +23,6 @@ interface RoleMessages {
   notices: Record<string, Notice | undefined>
   /** Whether the shell has a messages tab, with its list and unread marks. */
   inbox: boolean
-  /** Each chat message sets the unread mark. */
-  marksChats?: true
   /** Notices count in a message of any type. */
   anyType?: true
   /** How long after its arrival a notice is posted on the phone, in ms. */
@@ -32,7 +30,7 @@ interface RoleMessages {
 }
 
 /** Goes back to the shell, which is the lowest page, and opens one of its tabs. */
-function returnToTab(index: number) {
+export function returnToTab(index: number) {
   if (stack.length > 1) back(stack.length - 1)
   $store.commit('change_page', index)
 }
@@ -139,6 +137,6 @@ const merchantNotices: RoleMessages['notices'] = {
 
 export const roleMessages: Record<ShellType, RoleMessages> = {
   user: { notices: residentNotices, inbox: true, delay: 5000 },
-  staff: { notices: staffNotices, inbox: true, marksChats: true, delay: 5000 },
+  staff: { notices: staffNotices, inbox: true, delay: 5000 },
   business: { notices: merchantNotices, inbox: false, anyType: true, delay: 3000 },
 }

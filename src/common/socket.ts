@@ -1,5 +1,5 @@
 /** The app's one connection for live messages. It lasts as long as the app and comes back after every loss. */
-import { watch } from 'vue'
+import { ref, watch } from 'vue'
 import type { SocketEvents, SocketLink } from '../platform/socket'
 import { wire } from '../platform/wire'
 import { chatActions } from '../store/modules/chat'
@@ -7,6 +7,9 @@ import { state, storedUser } from '../store/state'
 import { $api } from './api'
 
 const retryDelay = 5000
+
+/** How often the connection has opened. Whoever watches this asks again for what was missed meanwhile. */
+export const openings = ref(0)
 
 let link: SocketLink | null = null
 let retry: ReturnType<typeof setTimeout> | undefined
@@ -23,8 +26,9 @@ export function initWebSoket() {
   try {
     link = wire.connectSocket($api.soketUrl, {
       open() {
-        if (storedUser().uid && !sendLogin()) lose('error')
-        else handlers.open?.()
+        if (storedUser().uid && !sendLogin()) return lose('error')
+        openings.value++
+        handlers.open?.()
       },
       message: (text) => handlers.message?.(text),
       error: () => lose('error'),
@@ -62,8 +66,11 @@ export function sendSocket(message: { type: string; [field: string]: unknown }):
   return sent
 }
 
-/** Makes the stored user known, whom the server then sends the counts of unread messages. */
-export const sendLogin = () => sendSocket({ uid: storedUser().uid, type: 'login' })
+/** Makes the stored user known and proves it, whom the server then sends the counts of unread messages. */
+export function sendLogin() {
+  const { uid, api_token } = storedUser()
+  return sendSocket({ uid, type: 'login', api_token })
+}
 
 /** Sends one chat message from the user; says whether it left. */
 export const sendMessage = (to_uid: number | string, content_type: string, content: string) =>

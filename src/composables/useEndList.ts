@@ -6,7 +6,7 @@ import { pageKey } from '../platform/pages'
  * whatever changes the room: a new row, a picture that has come, the keyboard. A reader who has scrolled up keeps
  * what is on screen, also when older rows come in above it.
  *
- *   const list = useTemplateRef<HTMLElement>('list')   // its children are the rows
+ *   const list = useTemplateRef<HTMLElement>('list')   // its children are the rows, or blocks of rows (data-block)
  *   const { toEnd } = useEndList(list)                 // toEnd() after the user has sent something
  */
 export function useEndList(list: Ref<HTMLElement | null>) {
@@ -17,8 +17,7 @@ export function useEndList(list: Ref<HTMLElement | null>) {
 
   const topOf = (row: Element) => row.getBoundingClientRect().top - page.scroller!.getBoundingClientRect().top
 
-  function firstOnScreen(): Element | undefined {
-    const rows = list.value?.children ?? []
+  function firstOnScreen(rows: HTMLCollection): Element | undefined {
     let [from, to] = [0, rows.length]
     while (from < to) {
       const middle = (from + to) >> 1
@@ -26,13 +25,14 @@ export function useEndList(list: Ref<HTMLElement | null>) {
       if (topOf(row) + row.clientHeight > 0) to = middle
       else from = middle + 1
     }
-    return rows[from]
+    const found = rows[from]
+    return found?.matches('[data-block]') ? firstOnScreen(found.children) : found
   }
 
   function onScroll() {
     const { scrollHeight, scrollTop, clientHeight } = page.scroller!
     atEnd = scrollHeight - scrollTop - clientHeight < 30
-    const row = atEnd ? undefined : firstOnScreen()
+    const row = atEnd || !list.value ? undefined : firstOnScreen(list.value.children)
     held = row ? { row, top: topOf(row) } : null
   }
 

@@ -19,7 +19,13 @@ export interface ChatMessage {
   face: string
   created_time: string | number
   /** 1 the user's own, 0 the other's */
-  is_my: number
+  is_my: number | string
+  /** `created_time` as the server sent it; a message that was written on this phone has none. */
+  seconds?: number
+  /** What was sent, where `content` is a file on this phone. */
+  sent?: string
+  /** It couldn't leave the phone. */
+  failed?: boolean
 }
 
 /** A chat message as the socket brings it. */
@@ -30,6 +36,7 @@ export interface IncomingChat {
   content: string
   content_type: string
   created_time: string | number
+  seconds?: number
   is_greetings?: number
 }
 
@@ -37,4 +44,14 @@ export interface SocketStatus {
   status?: boolean
   statusText?: string
   message?: string
+}
+
+/** A notice that the server keeps to be read again; `content_type` is the kind that its live message had. */
+export interface SystemMessage {
+  id: number
+  content: string
+  created_at: number | string
+  content_type: string
+  /** `pk` is the id of what it is about */
+  extra?: { pk?: number | string } | null
 }

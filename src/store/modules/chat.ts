@@ -27,8 +27,8 @@ export const chatMutations = {
     const unread = index < 0 ? (message.is_greetings === 1 ? 0 : 1) : Number(chatList.splice(index, 1)[0]!.no_read) + 1
     chatList.unshift({ ...message, content: previewOf(message), no_read: unread })
     if (sameId(nowUid, message.uid)) {
-      const { content_type, content, nickname, face, created_time, uid } = message
-      chatDetails.push({ content_type, content, nickname, face, created_time, from_uid: uid, is_my: 0 })
+      const { content_type, content, nickname, face, created_time, seconds, uid } = message
+      chatDetails.push({ content_type, content, nickname, face, created_time, seconds, from_uid: uid, is_my: 0 })
     }
   },
   toChatDetailsThenClearListNoread(uid: number | string) {
