@@ -52,8 +52,25 @@ test('quick taps on plus are all counted, and the number moves when the server h
   await tap('添加赣南脐橙')
   await vi.waitFor(() => expect(overlays.toast).toBe('库存不足'))
   expect(count()).toBe('3')
+
+  // The checkout waits for what is still on its way.
+  const letGo = hold($api.postChangeCar)
   await tap('减少赣南脐橙')
-  await vi.waitFor(() => expect(count()).toBe('2'))
+  await tap('去结算')
+  expect(top()[0]).toBe('pages/life/order_info')
+  letGo()
+  await expect.element(screen.getByText('x2')).toBeVisible()
+})
+
+test('a plus before the cart has come adds to what is in it', async () => {
+  const { backend } = await openShop({
+    given: (backend) => {
+      backend.carts.change({ uid: 101 }, 1, 1002, 3)
+      backend.fail($api.getShopCar, { http: 500 })
+    },
+  })
+  await tap('添加赣南脐橙')
+  await vi.waitFor(() => expect(callsOf(backend, $api.postChangeCar)).toMatchObject([{ num: 4 }]))
 })
 
 test('goods with specs go into the cart once each has a value; the same choice again raises its line', async () => {

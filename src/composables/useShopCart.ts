@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { $ajax, $alert, $api } from '../common'
 import { once } from '../common/once'
 import { RequestFailed } from '../common/request'
+import { showBusy } from '../platform/overlays'
 import type { Cart, Goods, SpecValue } from '../types/shops'
 
 /** One kind of goods in the cart; with specs, one combination of them. */
@@ -47,8 +48,11 @@ export function useShopCart(sid: string | number) {
   /** What the taps so far ask for, where the server hasn't agreed yet. */
   const wanted = new Map<string, Line & { num: number }>()
 
+  let sending: Promise<void> | null = null
   /** One change at a time. Quick taps come together in the next one, so none is lost. */
-  const send = once(async () => {
+  const send = () => (sending ??= sendWanted().finally(() => (sending = null)))
+
+  async function sendWanted() {
     try {
       for (let [change] = wanted.values(); change; [change] = wanted.values()) {
         const { num, ...line } = change
@@ -62,9 +66,18 @@ export function useShopCart(sid: string | number) {
       if (failure instanceof RequestFailed && failure.reply) void initCar()
       throw failure
     }
-  })
+  }
 
-  function step({ sgid, attr_val_id, specs_content }: Line, by: 1 | -1) {
+  /** Waits until the server has everything that was tapped. */
+  async function settle() {
+    if (!sending) return
+    const busy = showBusy('加载中', true)
+    await sending.finally(busy.hide)
+  }
+
+  async function step({ sgid, attr_val_id, specs_content }: Line, by: 1 | -1) {
+    // A step from an unknown number could take out what is there.
+    if (!cart.value) await initCar()
     const line = { sgid, attr_val_id, specs_content: specs_content ?? [] }
     const held = lines.value.find((each) => keyOf(each) === keyOf(line))
     const num = wanted.get(keyOf(line))?.num ?? Number(held?.num ?? 0)
@@ -117,7 +130,7 @@ export function useShopCart(sid: string | number) {
     return step({ sgid, attr_val_id: sorted.map(({ val_id }) => val_id).join(','), specs_content: sorted.map(({ attr_value }) => attr_value) }, 1)
   }
 
-  return { lines, goodsNum, payMony, countOf, initCar, step, add, remove, clear, isOpen, open, choosing, addChosen }
+  return { lines, goodsNum, payMony, countOf, initCar, step, settle, add, remove, clear, isOpen, open, choosing, addChosen }
 }
 
 export type ShopCart = ReturnType<typeof useShopCart>
