@@ -337,3 +337,13 @@ test('a unit without a date shows none, and a parking space without a record is 
   await expect.element(parking.screen.getByText('车库编号：海棠湾 B1-086')).toBeVisible()
   expect(parking.screen.getByText('A-215').elements()).toEqual([])
 })
+
+test.each([
+  ['the list of houses', '/pages/charge/house_charge2', {}, $api.houseBindList],
+  ['the list of parking spaces', '/pages/home/purchased_park', {}, $api.carportList],
+  ['the payment that an address opened', '/pages/charge/house_charge2_pay', { id: 1 }, $api.houseBindList],
+] as const)('%s that did not come can be asked for again', async (_, at, query, url) => {
+  const { screen } = await launch({ as: 'resident', at, query, given: (backend) => backend.fail(url, { http: 500 }) })
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await expect.element(screen.getByText(/海棠湾/).first()).toBeVisible()
+})

@@ -147,9 +147,9 @@ test('the records of a fee come page by page, with who carries out a top-up', as
   })
   await expect.element(screen.getByText('水费9')).toBeInTheDocument()
   const rows = texts('article')
-  expect(rows[0]).toBe('代充值刚刚5 代充值人员 待处理')
-  expect(rows[1]).toBe('水费11分钟前5 代充值人员 处理中呼叫')
-  expect(rows[2]).toBe('水费22分钟前5')
+  expect(rows[0]).toBe('代充值刚刚5.00 代充值人员 待处理')
+  expect(rows[1]).toBe('水费11分钟前5.00 代充值人员 处理中呼叫')
+  expect(rows[2]).toBe('水费22分钟前5.00')
   await vi.waitFor(() => {
     topPage()!.scroller!.scrollTo(0, 99_999)
     expect(texts('article')).toHaveLength(23)

@@ -75,7 +75,7 @@ const service = (colour, main, left, right) => (w, h) =>
   emoji(main, w / 2, h * 0.5, h * 0.56) + emoji(left, w * 0.25, h * 0.73, h * 0.28) + emoji(right, w * 0.75, h * 0.73, h * 0.28)
 
 /** The smart water meter as it is sold: itself, in the phone, and with whoever installs it. */
-const meterAlone = (w, h) => rect(0, 0, w, h, '#E4EEFF') + smartMeter(w, h)
+const meterAlone = (w, h) => rect(0, 0, w, h, '#E4EEFF') + `<g transform="translate(0 ${(h - 342) / 2})">${smartMeter(w, 342)}</g>`
 const meterInPhone = (w, h) =>
   rect(0, 0, w, h, '#DDF5EC') + rect(w * 0.32, h * 0.12, w * 0.36, h * 0.76, c.dark, 40) + rect(w * 0.335, h * 0.135, w * 0.33, h * 0.73, '#FFFFFF', 30) +
   emoji('droplet', w / 2, h * 0.34, w * 0.18) + text('36.54', w * 0.405, h * 0.56, 72, c.dark) + text('剩余水量(立方)', w * 0.395, h * 0.62, 26, '#5B6673') + rect(w * 0.39, h * 0.7, w * 0.22, 54, c.accent, 27)

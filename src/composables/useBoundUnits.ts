@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef, watchEffect } from 'vue'
 import { $store } from '../common'
 import { sameId } from '../common/ids'
+import { usePage } from '../platform/pages'
 import type { BoundUnit } from '../types/units'
 
 const lists = {
@@ -11,30 +12,40 @@ const lists = {
 
 /**
  * The units of a kind that the user has bound, as the store holds them. An empty list is loaded first: a page that an
- * address or a notice opened comes before the pages that load it.
+ * address or a notice opened comes before the pages that load it. With `fresh` it is loaded whenever the page shows.
  *
- *   const { units, known, load } = useBoundUnits('house')
+ *   const { units, known, failed, load } = useBoundUnits('house')
  *
- * Until `known` is true an empty list means nothing, and no price may follow from it. `load` asks again.
+ * Until `known` is true an empty list means nothing, and no price may follow from it. `load` asks again, such as after
+ * it has `failed`.
  */
-export function useBoundUnits(kind: keyof typeof lists) {
+export function useBoundUnits(kind: keyof typeof lists, { fresh = false } = {}) {
   const [list, action] = lists[kind]
   const units = computed(() => $store.user_store[list])
-  const known = ref(units.value.length > 0)
+  const answered = ref(false)
+  const known = computed(() => answered.value || units.value.length > 0)
+  const failed = ref(false)
 
   async function load() {
-    await $store.dispatch(action)
-    known.value = true
+    failed.value = false
+    try {
+      await $store.dispatch(action)
+      answered.value = true
+    } catch (failure) {
+      failed.value = !known.value
+      throw failure
+    }
   }
-  if (!known.value) void load()
-  return { units, known, load }
+  if (fresh) usePage().onShow(load)
+  else if (!known.value) void load()
+  return { units, known, failed, load }
 }
 
 /** The bound unit that the route names: undefined while it is looked up, null when there is none. */
 export function useRouteUnit(kind: keyof typeof lists, id: unknown) {
-  const { units, known } = useBoundUnits(kind)
+  const { units, known, failed, load } = useBoundUnits(kind)
   const unit = shallowRef<BoundUnit | null>()
   // Once found it stays the same record, also when the list is loaded again.
   watchEffect(() => (unit.value ??= units.value.findLast((each) => sameId(each.id, id)) ?? (known.value ? null : undefined)))
-  return unit
+  return { unit, failed, load }
 }
