@@ -1,9 +1,10 @@
 import { ref, shallowRef } from 'vue'
+import { RequestFailed } from '../common'
 import { latest } from '../common/once'
 
 /**
- * What a page shows of one answer. It loads at once, and again with `load`; until the first answer is there, `failed`
- * asks for another try:
+ * What a page shows of one answer: a record, or a list that comes whole. It loads at once, and again with `load`. When
+ * there is nothing to show, `failed` asks for another try; after a later failure the old answer stays.
  *
  *   const { answer: item, failed, load } = useAnswer(() => recordOf($ajax<RepairItem>({ url, data: { id } })))
  *
@@ -19,8 +20,11 @@ export function useAnswer<T>(ask: () => Promise<T | null>) {
     failed.value = false
     try {
       answer.value = await newest()
-    } finally {
       failed.value = answer.value === null
+    } catch (failure) {
+      // An answer that a newer load has overtaken decides nothing.
+      if (failure instanceof RequestFailed) failed.value = answer.value === null
+      throw failure
     }
   }
   void load()
