@@ -173,6 +173,18 @@ test('each tap on the update row checks again', async () => {
   }
 })
 
+test('the code of the official account goes to the album; a failure says nothing', async () => {
+  const save = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => undefined)
+  await launch({ as: 'resident', at: '/pages/mypage/follow_us' })
+  const fetched = vi.spyOn(window, 'fetch').mockRejectedValueOnce(new Error('offline'))
+  await tap('保存到相册')
+  expect([fetched.mock.calls.length, overlays.toast]).toEqual([1, ''])
+  await tap('保存到相册')
+  await toasts('保存成功,进入微信识别二维码即可关注。')
+  expect(save).toHaveBeenCalledOnce()
+  vi.restoreAllMocks()
+})
+
 // ---- emergency contacts
 
 test('contacts are added once, changed and deleted', async () => {
