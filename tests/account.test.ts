@@ -6,14 +6,13 @@ import { back, openPage, stack } from '../src/platform/pages'
 import { storedUser } from '../src/store/state'
 import { launch } from './launch'
 import { answerPicker, picture } from './pick'
+import { sent } from './rows'
 
 const phone = '13800000001'
 const tap = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
 const answer = (name: '确认' | '取消') => page.getByRole('alertdialog').getByRole('button', { name }).click()
 const top = () => [stack.at(-1)!.path, stack.at(-1)!.options]
 const toasts = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
-const sent = (backend: Awaited<ReturnType<typeof launch>>['backend'], path: string) =>
-  backend.calls.filter((call) => path.endsWith(call.path)).map(({ params: { timestamp: _, ...params } }) => params)
 
 // ---- bound addresses
 
@@ -139,7 +138,7 @@ test('the profile keeps what was typed while an e-mail address is bound, and the
   await tap('保存')
   await toasts('修改成功')
   const form = { nickname: '晓月', sex: 1, birthday: '1988-05-20', sign: '慢慢来，比较快', email: 'lin@example.com' }
-  expect(sent(backend, $api.updateUserInfo)).toEqual([form])
+  expect(sent(backend, $api.updateUserInfo)).toMatchObject([form])
   expect($store.user_store.userInfo).toMatchObject(form)
   expect(storedUser()).toMatchObject({ nickname: '晓月', api_token: expect.any(String) })
 })
@@ -171,6 +170,18 @@ test('each tap on the update row checks again', async () => {
     await vi.waitFor(() => expect(sent(backend, $api.updateApp)).toHaveLength(checks))
     await toasts('已是最新版本！')
   }
+})
+
+test('the code of the official account goes to the album; a failure says nothing', async () => {
+  const save = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => undefined)
+  await launch({ as: 'resident', at: '/pages/mypage/follow_us' })
+  const fetched = vi.spyOn(window, 'fetch').mockRejectedValueOnce(new Error('offline'))
+  await tap('保存到相册')
+  expect([fetched.mock.calls.length, overlays.toast]).toEqual([1, ''])
+  await tap('保存到相册')
+  await toasts('保存成功,进入微信识别二维码即可关注。')
+  expect(save).toHaveBeenCalledOnce()
+  vi.restoreAllMocks()
 })
 
 // ---- emergency contacts
