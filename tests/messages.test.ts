@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest'
+import { h, nextTick } from 'vue'
 import type { Backend } from '../backend'
 import { people } from '../backend/people'
 import { $api, $store } from '../src/common'
 import { wayOf } from '../src/common/systemMessages'
 import { overlays } from '../src/platform/overlays'
+import MessagesTab from '../src/pages/index/pages/page_three.vue'
 import { openPage, relaunch, stack, topPage } from '../src/platform/pages'
-import { launch } from './launch'
+import { launch, launchWith } from './launch'
 
 const opened = () => stack.at(-1)!
 const texts = (selector: string) => [...document.querySelectorAll(`.frame:not(.under) ${selector}`)].map((each) => each.textContent!.trim())
@@ -32,6 +34,18 @@ test('the unread mark falls as the conversations are read', async () => {
   }
   await expect.element(mark).not.toBeInTheDocument()
   expect(texts('.preview em')).toEqual([])
+})
+
+test('staff have the system messages above their conversations, and nothing of residents', async () => {
+  const screen = await launchWith({ tab: () => () => h(MessagesTab, { type: 'staff' }) })
+  await expect.element(screen.getByRole('button', { name: '系统消息' })).toBeVisible()
+  const mark = screen.getByRole('img', { name: '有新消息' })
+  $store.footer_store.new_friends = true
+  await nextTick()
+  expect(texts('nav button')).toEqual(['系统消息'])
+  await expect.element(mark).not.toBeInTheDocument()
+  $store.footer_store.new_system = 3
+  await expect.element(mark).toBeVisible()
 })
 
 test('a swipe uncovers the removal, and a refused one keeps the conversation', async () => {
