@@ -67,5 +67,5 @@ export function friendsArea(core: Core, { account: { accounts }, live }: { accou
     return new Answer('添加成功')
   })
 
-  return { areFriends, friendsOf, requests }
+  return { areFriends, friendsOf, requests, friendships }
 }

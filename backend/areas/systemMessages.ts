@@ -1,10 +1,14 @@
 import type { Core } from '../index'
 import type { communityArea } from './community'
+import type { forumArea } from './forum'
 import type { Live } from './live'
+import type { repairsArea } from './repairs'
 
 interface Areas {
   live: Live
   community: ReturnType<typeof communityArea>
+  forum: ReturnType<typeof forumArea>
+  repairs: ReturnType<typeof repairsArea>
 }
 
 /** What else the seeded resident has been told, again and again: kind, text. */
@@ -21,7 +25,7 @@ const told: [kind: string, content: string][] = [
 ]
 
 /** The system messages of before, about things that there are. */
-export function systemMessagesArea(core: Core, { live, community }: Areas) {
+export function systemMessagesArea(core: Core, { live, community, forum, repairs }: Areas) {
   const resident = 101
   const add = (content_type: string, content: string, hoursAgo: number, pk?: number) =>
     live.addNotice(resident, { content_type, content, extra: pk ? { pk } : {} }, core.seconds() - Math.round(hoursAgo * 3600), true)
@@ -29,7 +33,12 @@ export function systemMessagesArea(core: Core, { live, community }: Areas) {
   add('add_friends', '糖糖妈妈请求添加您为好友', 0.4)
   const notices = community.notices.filter(({ hids }) => !hids || hids.includes(1))
   for (const [index, { id, title }] of notices.entries()) add('notice', `小区公告：${title}`, 20 + index * 30, id)
-  for (let index = 0; live.notices.length < 45; index++) {
+  const posts = forum.posts.filter(({ uid }) => uid === resident)
+  for (const [index, { fid, content }] of posts.entries()) add('comment', `邻居评论了您的帖子“${content.slice(0, 12)}…”`, 3 + index * 40, fid)
+  const unpaid = repairs.orders.filter(({ uid, status }) => uid === resident && status === 3)
+  for (const { id, price } of unpaid) add('repair_assign_amount', `维修金额已确定：￥${price.toFixed(2)}，请支付`, 2, id)
+
+  for (let index = 0; live.notices.filter(({ uid }) => uid === resident).length < 45; index++) {
     const [kind, content] = told[index % told.length]!
     add(kind, content, 5 + index * 17)
   }

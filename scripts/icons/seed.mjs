@@ -139,7 +139,7 @@ export const seedPictures = [
   ...folder('avatar', 200, 200, {
     '1.jpg': avatar('#CDEFE2', 'woman-medium-light'), '2.jpg': avatar('#D5E4FB', 'man-medium-light'), '3.jpg': avatar('#FCE3D0', 'old-woman-medium-light'), '4.jpg': avatar('#E3E0F8', 'old-man-medium-light'),
     '5.jpg': avatar('#FFE9B8', 'girl-medium-light'), '6.jpg': avatar('#FBDDE6', 'cat-face', 0.66), '7.jpg': avatar('#D8EEF5', 'panda', 0.66), '8.jpg': avatar('#DDF1D4', 'sunflower', 0.66),
-    '9.jpg': avatar('#FBE0D2', 'koala', 0.66), '10.jpg': avatar('#D6EBDD', 'man-beard-medium-light'), '11.jpg': avatar('#DCE6FA', 'dog-face', 0.66), '12.jpg': avatar('#F9E3EC', 'cherry-blossom', 0.66),
+    '9.jpg': avatar('#FBE0D2', 'koala', 0.66), '10.jpg': avatar('#D6EBDD', 'fox', 0.66), '11.jpg': avatar('#DCE6FA', 'dog-face', 0.66), '12.jpg': avatar('#F9E3EC', 'cherry-blossom', 0.66),
     '13.jpg': avatar('#E8E4DA', 'boy-medium-light'), '14.jpg': avatar('#D9F0EE', 'woman-office-worker-medium-light'),
   }),
 ]
