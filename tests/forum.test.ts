@@ -176,6 +176,7 @@ test('a post of pictures goes out in their order, stays after a refusal, and ear
   backend.fail($api.addForum, { refuse: '内容待修改' })
   await publish.click()
   await toast('内容待修改')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await publish.click()
   await toast('签到成功，获得5积分!')
   const [refused, accepted] = sent(backend, $api.addForum)
@@ -183,7 +184,8 @@ test('a post of pictures goes out in their order, stays after a refusal, and ear
   expect(accepted).toMatchObject({ content: '小区的晚霞', img: `${first},${third}` })
   expect(refused!.img).toBe(accepted!.img)
   expect(backend.forum.posts.at(-1)).toMatchObject({ uid: 101, forum: 1, imgs: [first, third], mp4_img: '' })
-  await vi.waitFor(() => expect(top().path).not.toBe('pages/friend/publish'))
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(top().path).not.toBe('pages/friend/publish')
   expect($store.friend_store.refreshFriendsList).toBe(true)
 })
 

@@ -36,9 +36,16 @@ async function openList(height = 300) {
   await launchWith({ [`list${++pages}`]: () => () => shown.value && h(List) })
   await vi.waitFor(() => expect(asked).toHaveLength(1))
 
-  /** Two frames: the page has drawn its rows, and scrolling has been told. */
+  /** The page has drawn its rows, and every observer knows what is in view: they are told in the order in which they came. */
   const settle = async () => {
     for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+    await new Promise<void>((resolve) => {
+      const observer = new IntersectionObserver(() => {
+        observer.disconnect()
+        resolve()
+      })
+      observer.observe(document.body)
+    })
   }
   const scroll = async (top: number) => {
     topPage()!.scroller!.scrollTop = top
