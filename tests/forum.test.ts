@@ -130,6 +130,23 @@ test('nothing can be sent or chosen before the post is there', async () => {
   expect(backend.forum.remarks.at(-1)).toMatchObject({ of: 3, comment: '抢先' })
 })
 
+test('a comment is answered with a face alone, and nobody is answered after the writer has turned away', async () => {
+  const { backend, field, screen, send } = await openPost('求推荐靠谱的空调清洗')
+  const answer = screen.getByRole('button', { name: '回复乐乐爸' })
+  await answer.click()
+  await expect.element(screen.getByPlaceholder('回复乐乐爸')).toHaveFocus()
+  ;(document.activeElement as HTMLElement).blur()
+  await expect.element(field).toBeVisible()
+
+  await answer.click()
+  await screen.getByRole('button', { name: '表情' }).click()
+  await screen.getByRole('button', { name: '微笑' }).click()
+  await send.click()
+  await toast('回复成功!')
+  const answered = backend.forum.remarks.find(({ comment }) => comment.startsWith('上次用的物业的家政服务'))!
+  expect(backend.forum.remarks.at(-1)).toMatchObject({ comment: '#微笑;', root: answered.id, reply_uid: 918 })
+})
+
 test('an answer in a thread joins it, and the page below shows it', async () => {
   const { backend, screen } = await openPost(flowers)
   const preview = () => screen.getByRole('article').filter({ hasText: '猫会不会吃月季叶子' }).getByRole('button', { name: /查看全部/ })

@@ -9,6 +9,7 @@ import { Refusal } from '../refusal'
 import type { Accounts } from './account'
 import type { communityArea } from './community'
 import type { filesArea } from './files'
+import type { friendsArea } from './friends'
 import type { liveArea } from './live'
 import type { pointsArea } from './points'
 
@@ -56,19 +57,19 @@ interface Areas {
   account: Accounts
   community: ReturnType<typeof communityArea>
   files: ReturnType<typeof filesArea>
+  friends: ReturnType<typeof friendsArea>
   live: ReturnType<typeof liveArea>
   points: ReturnType<typeof pointsArea>
 }
 
 /** The neighbourhood's posts; and the comments, praises and favourites of posts and articles alike. */
-export function forumArea(core: Core, { account: { accounts }, community, files: { files }, live, points }: Areas) {
+export function forumArea(core: Core, { account: { accounts }, community, files: { files }, friends: { areFriends }, live, points }: Areas) {
   const posts: StoredPost[] = []
   const remarks: Remark[] = []
   const praises: Mark[] = []
   const favourites: Mark[] = []
   /** which user has hidden which post */
   const hidden: Mark[] = []
-  const areFriends = (_one: number, _other: number) => false
   const reports: { uid: number; type: number; type_id: number; reason_id: number; content: string }[] = []
   const readers = new Map<number, number>()
 
