@@ -130,6 +130,23 @@ test('nothing can be sent or chosen before the post is there', async () => {
   expect(backend.forum.remarks.at(-1)).toMatchObject({ of: 3, comment: '抢先' })
 })
 
+test('a comment is answered with a face alone, and nobody is answered after the writer has turned away', async () => {
+  const { backend, field, screen, send } = await openPost('求推荐靠谱的空调清洗')
+  const answer = screen.getByRole('button', { name: '回复乐乐爸' })
+  await answer.click()
+  await expect.element(screen.getByPlaceholder('回复乐乐爸')).toHaveFocus()
+  ;(document.activeElement as HTMLElement).blur()
+  await expect.element(field).toBeVisible()
+
+  await answer.click()
+  await screen.getByRole('button', { name: '表情' }).click()
+  await screen.getByRole('button', { name: '微笑' }).click()
+  await send.click()
+  await toast('回复成功!')
+  const answered = backend.forum.remarks.find(({ comment }) => comment.startsWith('上次用的物业的家政服务'))!
+  expect(backend.forum.remarks.at(-1)).toMatchObject({ comment: '#微笑;', root: answered.id, reply_uid: 918 })
+})
+
 test('an answer in a thread joins it, and the page below shows it', async () => {
   const { backend, screen } = await openPost(flowers)
   const preview = () => screen.getByRole('article').filter({ hasText: '猫会不会吃月季叶子' }).getByRole('button', { name: /查看全部/ })
@@ -176,6 +193,7 @@ test('a post of pictures goes out in their order, stays after a refusal, and ear
   backend.fail($api.addForum, { refuse: '内容待修改' })
   await publish.click()
   await toast('内容待修改')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await publish.click()
   await toast('签到成功，获得5积分!')
   const [refused, accepted] = sent(backend, $api.addForum)
@@ -183,7 +201,8 @@ test('a post of pictures goes out in their order, stays after a refusal, and ear
   expect(accepted).toMatchObject({ content: '小区的晚霞', img: `${first},${third}` })
   expect(refused!.img).toBe(accepted!.img)
   expect(backend.forum.posts.at(-1)).toMatchObject({ uid: 101, forum: 1, imgs: [first, third], mp4_img: '' })
-  await vi.waitFor(() => expect(top().path).not.toBe('pages/friend/publish'))
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(top().path).not.toBe('pages/friend/publish')
   expect($store.friend_store.refreshFriendsList).toBe(true)
 })
 

@@ -36,9 +36,16 @@ async function openList(height = 300) {
   await launchWith({ [`list${++pages}`]: () => () => shown.value && h(List) })
   await vi.waitFor(() => expect(asked).toHaveLength(1))
 
-  /** Two frames: the page has drawn its rows, and scrolling has been told. */
+  /** The page has drawn its rows, and every observer knows what is in view: they are told in the order in which they came. */
   const settle = async () => {
     for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+    await new Promise<void>((resolve) => {
+      const observer = new IntersectionObserver(() => {
+        observer.disconnect()
+        resolve()
+      })
+      observer.observe(document.body)
+    })
   }
   const scroll = async (top: number) => {
     topPage()!.scroller!.scrollTop = top
@@ -50,7 +57,8 @@ async function openList(height = 300) {
     shown,
     settle,
     scroll,
-    pagesAsked: () => asked.map(({ page }) => page),
+    /** Waits until these pages have been asked for, and no others. */
+    asks: (pages: number[]) => vi.waitFor(() => expect(asked.map(({ page }) => page)).toEqual(pages)),
     /** Answers the newest request. */
     answer: async (rows: string[] | null, more = false) => {
       asked.at(-1)!.answer(rows, more)
@@ -68,20 +76,20 @@ const ten = (name: string) => Array.from({ length: 10 }, (_, index) => `${name}$
 const bottom = 1e6
 
 test('reaching the bottom asks for one page at a time, and a page that failed is asked for again', async () => {
-  const { answer, fail, list, pagesAsked, scroll } = await openList()
+  const { answer, fail, list, asks, scroll } = await openList()
   await answer(ten('a'), true)
-  expect(pagesAsked()).toEqual([1])
+  await asks([1])
 
   await scroll(bottom)
   await scroll(0)
   await scroll(bottom)
-  expect(pagesAsked()).toEqual([1, 2])
+  await asks([1, 2])
   await fail()
   expect(list.rows.value).toEqual(ten('a'))
 
   await scroll(0)
   await scroll(bottom)
-  expect(pagesAsked()).toEqual([1, 2, 2])
+  await asks([1, 2, 2])
   await answer(ten('b'), true)
   expect(list.rows.value).toEqual([...ten('a'), ...ten('b')])
 
@@ -89,12 +97,12 @@ test('reaching the bottom asks for one page at a time, and a page that failed is
   await answer(['c'])
   await scroll(0)
   await scroll(bottom)
-  expect(pagesAsked()).toEqual([1, 2, 2, 3])
+  await asks([1, 2, 2, 3])
   expect(list.rows.value).toHaveLength(21)
 })
 
 test('a refresh that fails keeps the rows and goes on after them; one that succeeds starts again from page 1', async () => {
-  const { answer, fail, list, pagesAsked, pullDown, scroll } = await openList()
+  const { answer, fail, list, asks, pullDown, scroll } = await openList()
   await answer(ten('a'), true)
   await scroll(bottom)
   await answer(ten('b'), true)
@@ -102,7 +110,7 @@ test('a refresh that fails keeps the rows and goes on after them; one that succe
   await fail()
   expect(list.rows.value).toHaveLength(20)
   await scroll(bottom)
-  expect(pagesAsked()).toEqual([1, 2, 1, 3])
+  await asks([1, 2, 1, 3])
 
   // The refresh overtakes page 3, whose late reply must not land among the new rows.
   pullDown()
@@ -110,7 +118,7 @@ test('a refresh that fails keeps the rows and goes on after them; one that succe
   expect(list.rows.value).toEqual(ten('new'))
   await scroll(0)
   await scroll(bottom)
-  expect(pagesAsked()).toEqual([1, 2, 1, 3, 1, 2])
+  await asks([1, 2, 1, 3, 1, 2])
 })
 
 test('only the newest load counts, whichever reply comes first', async () => {
@@ -150,13 +158,14 @@ test.each([
 })
 
 test('rows that leave the screen half empty bring the next page with them, until their tab closes', async () => {
-  const { answer, list, pagesAsked, shown } = await openList(20)
+  const { answer, list, asks, shown } = await openList(20)
   await answer(['a'], true)
+  await asks([1, 2])
   await answer(['b'], true)
-  expect(pagesAsked()).toEqual([1, 2, 3])
+  await asks([1, 2, 3])
   shown.value = false
   await answer(['c'], true)
-  expect(pagesAsked()).toEqual([1, 2, 3])
+  await asks([1, 2, 3])
   expect(list.rows.value).toEqual(['a', 'b'])
 })
 
@@ -202,4 +211,31 @@ test('a list that fails offers another try, for its first page and for a later o
   await expect.element(screen.getByText('没有更多了')).toBeVisible()
   expect(articles()).toEqual(['第1条', '第2条'])
   expect(asked).toEqual([1, 1, 2, 2, 3])
+})
+
+test('no row is lost when one is deleted, and a refresh can leave the reader where they are', async () => {
+  const stored = [1, 2, 3, 4, 5, 6, 7, 8, 9].map((id) => ({ id }))
+  const load = async (page: number) => ({ status: 200, message: '', data: stored.slice(page * 3 - 3, page * 3) })
+  let list!: PagedRows<{ id: number }>
+  const List = {
+    setup() {
+      list = usePagedList(load)
+      void list.reload()
+      return () => drawn(list, ({ row }) => h('p', { style: { height: '400px' } }, row.id))
+    },
+  }
+  await launchWith({ [`list${++pages}`]: () => () => h(List) })
+  const ids = () => list.rows.value.map(({ id }) => id)
+  await vi.waitFor(() => expect(ids()).toEqual([1, 2, 3]))
+  await list.loadMore()
+  list.remove(stored.splice(1, 1)[0]!)
+  expect(ids()).toEqual([1, 3, 4, 5, 6])
+  await list.loadMore()
+  expect(ids()).toEqual([1, 3, 4, 5, 6, 7])
+
+  stored.unshift({ id: 0 })
+  await list.reload({ keep: true })
+  expect(ids()).toEqual([0, 1, 3, 4, 5, 6, 7])
+  await list.loadMore()
+  expect(ids()).toEqual([0, 1, 3, 4, 5, 6, 7, 8, 9])
 })

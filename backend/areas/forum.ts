@@ -11,6 +11,7 @@ import type { communityArea } from './community'
 import type { filesArea } from './files'
 import type { friendsArea } from './friends'
 import type { liveArea } from './live'
+import type { pointsArea } from './points'
 
 /** "bbs" is a neighbour's post, "hot" an article. */
 type Kind = 'bbs' | 'hot'
@@ -58,10 +59,11 @@ interface Areas {
   files: ReturnType<typeof filesArea>
   friends: ReturnType<typeof friendsArea>
   live: ReturnType<typeof liveArea>
+  points: ReturnType<typeof pointsArea>
 }
 
 /** The neighbourhood's posts; and the comments, praises and favourites of posts and articles alike. */
-export function forumArea(core: Core, { account: { accounts }, community, files: { files }, friends: { areFriends }, live }: Areas) {
+export function forumArea(core: Core, { account: { accounts }, community, files: { files }, friends: { areFriends }, live, points }: Areas) {
   const posts: StoredPost[] = []
   const remarks: Remark[] = []
   const praises: Mark[] = []
@@ -132,9 +134,6 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
   })
   for (const { aid } of community.articles.slice(1, 4)) toggle(favourites, 'hot', aid, 101)
 
-  /** Accounts keep a day of birth. */
-  const ageOf = (age?: number | string) => (typeof age === 'string' ? new Date(core.now()).getFullYear() - Number(age.slice(0, 4)) : (age ?? 0))
-
   // ---- posts
 
   const countsOf = (kind: Kind, id: number, viewer: number) => ({
@@ -198,7 +197,7 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
       mp4_img: video ? '/static/seed/video/ball.jpg' : '',
       created_at: core.seconds(),
     })
-    if (isFirst) user.score += signInScore
+    if (isFirst) points.change(user, signInScore, '发帖签到')
     return { score: isFirst ? signInScore : 0 }
   })
 
@@ -229,12 +228,12 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
 
   core.get('/api/member/friends/nearby', ({ user, params }) => {
     const others = [...people, ...accounts].filter(({ uid, age }) => uid !== user.uid && age)
-    const rows = others.map(({ uid, nickname, face, sex = 0, age }): Neighbour => ({
+    const rows = others.map(({ uid, nickname, face, sex = 0, age = 0 }): Neighbour => ({
       uid,
       nickname,
       face,
       sex,
-      age: ageOf(age),
+      age,
       distance: ((uid * 7) % 60) / 10,
       is_friend: areFriends(user.uid, uid) ? 1 : 0,
     }))
@@ -246,7 +245,7 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
     const person = [...accounts, ...people].find(({ uid }) => uid === params.number('uid'))
     if (!person) throw new Refusal('该用户不存在')
     const { uid, nickname, face, sign = '', sex = 0, age } = person
-    return { uid, nickname, face, sign, sex, age: ageOf(age), is_friends: areFriends(user.uid, uid) ? 1 : 0 } satisfies Profile
+    return { uid, nickname, face, sign, sex, age, is_friends: areFriends(user.uid, uid) ? 1 : 0 } satisfies Profile
   })
 
   // ---- articles

@@ -1,12 +1,12 @@
 import { ref, watch } from 'vue'
-import { $ajax, $store } from '../common'
+import { $ajax, $store, RequestFailed } from '../common'
 import { itemKinds, shareCounts, type ForumItem, type ItemKind } from '../common/forum'
-import { recordOf } from '../common/lists'
+import { recordOf, rowsOf } from '../common/lists'
 import { latest } from '../common/once'
 import { formatTime, withTime } from '../common/time'
 import { usePage } from '../platform/pages'
 import type { ForumArticle, ForumComment, ForumPost, ForumRemark, ForumReply, Praise } from '../types/forum'
-import type { Paged, Rows } from '../types/lists'
+import type { Paged } from '../types/lists'
 import { useFollowedCounts } from './useFollowedCounts'
 import { usePagedList } from './usePagedList'
 
@@ -25,27 +25,30 @@ export function useDiscussion(kind: ItemKind, id: string) {
   const urls = itemKinds[kind]
 
   const item = ref<ForumItem | null>(null)
-  const failed = ref(false)
+  /** Why there is none: it didn't come, or the server has it no more. */
+  const missing = ref<'failed' | 'gone'>()
   const comments = usePagedList<ForumComment>((page) => $ajax<Paged<ForumComment>>({ url: urls.comments, data: { id, page } }), {
     read: (comment) => ({ ...withTime(comment), children: comment.children?.map(withTime) }),
   })
   const praises = ref<Praise[]>([])
 
   async function loadItem() {
-    failed.value = false
+    missing.value = undefined
     try {
       const found = await recordOf($ajax<ForumItem>({ url: urls.details, data: { id } }, false))
       item.value = found && withTime(found)
-    } finally {
-      failed.value = !item.value
+      if (item.value) shareCounts(item.value)
+      else missing.value = 'gone'
+    } catch (failure) {
+      if (!item.value) missing.value = failure instanceof RequestFailed && failure.reply ? 'gone' : 'failed'
+      throw failure
     }
-    if (item.value) shareCounts(item.value)
   }
 
-  const askPraises = latest(() => $ajax<(Rows<Praise> & { total?: number }) | null>({ url: urls.praises, data: { id, page: 1 } }, false))
+  const askPraises = latest(() => rowsOf($ajax<Paged<Praise>>({ url: urls.praises, data: { id, page: 1 } }, false)))
   async function loadPraises() {
-    const { data } = await askPraises()
-    praises.value = (data?.data ?? []).map((praise) => ({ ...praise, praise_time: formatTime(praise.praise_time) }))
+    const { rows } = await askPraises()
+    praises.value = rows.map((praise) => ({ ...praise, praise_time: formatTime(praise.praise_time) }))
   }
 
   /** The thread page above this one works on the same records; a page that comes back puts its own in place. */
@@ -59,5 +62,5 @@ export function useDiscussion(kind: ItemKind, id: string) {
   onShow(publish)
   useFollowedCounts(() => (item.value && 'fid' in item.value ? [item.value] : []))
 
-  return { item, failed, comments, praises, loadItem, loadPraises }
+  return { item, missing, comments, praises, loadItem, loadPraises }
 }
