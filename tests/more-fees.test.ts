@@ -91,11 +91,15 @@ test('more months than the season has left start over with one, once', async () 
 
   await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
   await expect.element(bar).toHaveTextContent('￥95.50￥364.00')
+  // Whoever goes back from the channel pays the same order later.
+  await bar.click()
+  await screen.getByRole('button', { name: '关闭' }).click()
   await bar.click()
   await screen.getByRole('button', { name: '确认支付' }).click()
+  expect(sent(backend, $api.postGetPaymentInfo)).toHaveLength(4)
   await vi.waitFor(() => expect([area.heating_end_at, user(backend).balance]).toEqual(['2027-02-28', '0.00']))
   expect(area.end_at).toBe('2025-12-31')
-  expect(sent(backend, $api.addPay)).toMatchObject([{ type: 'wechat' }])
+  expect(sent(backend, $api.addPay)).toMatchObject([{ type: 'wechat' }, { type: 'wechat' }])
   await expect.element(screen.getByRole('article').getByText('2027-02-28')).toBeVisible()
 })
 

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Backend } from '../backend'
 import { $ajax, $api } from '../src/common'
 import { overlays } from '../src/platform/overlays'
@@ -206,4 +206,28 @@ test('nobody pays, refunds or binds for somebody else', async () => {
   await expect(ask($api.postUserWaterBind, { uhid: id, number: '202103080619' })).rejects.toBeTruthy()
   await expect(ask($api.postSystemGoodsSmartWaterRefund, { id: 1 })).rejects.toBeTruthy()
   expect(backend.water.orders).toHaveLength(1)
+})
+
+test('where the browser reads codes the camera does it, and rests afterwards', async () => {
+  const canvas = document.createElement('canvas')
+  const picture = canvas.getContext('2d')!
+  const stream = canvas.captureStream()
+  const film = setInterval(() => picture.fillRect(0, 0, 9, 9), 20)
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream)
+  let looks = 0
+  vi.stubGlobal(
+    'BarcodeDetector',
+    class {
+      detect = async () => (++looks < 2 ? [] : [{ format: 'code_128', rawValue: '202103080619' }])
+    },
+  )
+  onTestFinished(() => {
+    clearInterval(film)
+    vi.unstubAllGlobals()
+    vi.restoreAllMocks()
+  })
+  const { screen } = await launch({ as: 'resident', at: '/pages/home/smart_water_add' })
+  await screen.getByRole('button', { name: /扫描水表编号/ }).click()
+  await expect.element(screen.getByRole('button', { name: '扫描水表编号 202103080619' })).toBeVisible()
+  await vi.waitFor(() => expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']))
 })

@@ -39,33 +39,25 @@ interface Detector {
 }
 type DetectorClass = new () => Detector
 
-/** Shows the camera in `video` and reports the first code. Rejects where there is no camera or nothing that reads codes. */
-export async function watchCamera(video: HTMLVideoElement, found: (code: ScannedCode) => void): Promise<() => void> {
+/**
+ * Shows the camera in `video` and answers the first code in sight. Rejects where there is no camera or nothing that
+ * reads codes. The signal puts the camera to rest, at whatever point.
+ */
+export async function readCamera(video: HTMLVideoElement, signal: AbortSignal): Promise<ScannedCode> {
   const { BarcodeDetector } = window as { BarcodeDetector?: DetectorClass }
   if (!BarcodeDetector || !navigator.mediaDevices) throw new Error('nothing reads codes here')
   const detector = new BarcodeDetector()
   const stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode: 'environment' } })
-  let timer: ReturnType<typeof setTimeout>
-  let stopped = false
-  const stop = () => {
-    stopped = true
-    clearTimeout(timer)
-    stream.getTracks().forEach((track) => track.stop())
-  }
+  const rest = () => stream.getTracks().forEach((track) => track.stop())
+  signal.addEventListener('abort', rest)
+  if (signal.aborted) rest()
 
-  async function look() {
+  video.srcObject = stream
+  await video.play()
+  while (!signal.aborted) {
     const [code] = await detector.detect(video).catch(() => [])
-    if (stopped) return
-    if (code) found({ type: code.format.toUpperCase(), text: code.rawValue })
-    else timer = setTimeout(look, 150)
+    if (code && !signal.aborted) return { type: code.format.toUpperCase(), text: code.rawValue }
+    await new Promise((resolve) => setTimeout(resolve, 150))
   }
-  try {
-    video.srcObject = stream
-    await video.play()
-  } catch (failure) {
-    stop()
-    throw failure
-  }
-  void look()
-  return stop
+  throw new Error('closed')
 }
