@@ -91,7 +91,7 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
 
   core.get('/api/system/manage/ensure', () => guarantees)
 
-  core.get('/api/staff/customer_service/platform', () => people[0])
+  core.get('/api/staff/customer_service/platform', () => people.find(({ uid }) => uid === 904))
 
   // ---- booking
 
