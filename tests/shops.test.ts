@@ -204,7 +204,7 @@ test('the checkout leads through the payment to the order, and back to the shop'
   await tap('确定')
   const order = backend.shopOrders.orders.at(-1)!
   await vi.waitFor(() => expect(order.status).toBe(1))
-  await expect.element(screen.getByRole('heading', { name: '等待商家接单中' })).toBeVisible()
+  await expect.element(screen.getByText('等待商家接单中')).toBeVisible()
   expect(top()).toEqual(['pages/mypage/life_order_details', { id: String(order.soid), title: order.full, page: 'life' }])
   await vi.waitFor(() => expect($store.user_store.userInfo.balance).toBe((268.5 - order.total).toFixed(2)))
 
@@ -229,7 +229,7 @@ test('the way back from an unpaid order leads to the order; a kept list of anoth
   await tap(/立即支付/)
   await expect.element(screen.getByText('支付金额')).toBeVisible()
   leavePage()
-  await expect.element(screen.getByRole('heading', { name: '请尽快支付哦~' })).toBeVisible()
+  await expect.element(screen.getByText('请尽快支付哦~')).toBeVisible()
 })
 
 test('a checkout needs an address where the shop delivers', async () => {

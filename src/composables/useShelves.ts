@@ -22,7 +22,6 @@ export function useShelves(sid: string, sgid?: string) {
       state.value = 'ready'
     } catch (failure) {
       state.value = 'failed'
-      list.value = list.value.filter(({ children }) => children.length)
       throw failure
     } finally {
       $loading()
