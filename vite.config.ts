@@ -27,6 +27,19 @@ const rpx: PostcssPlugin = {
   },
 }
 
+/** Lets the browser compile a file's functions while it arrives. It reads this in the very first line only. */
+const compileEarly: Plugin = {
+  name: 'compile-early',
+  generateBundle: {
+    order: 'post',
+    handler(_, bundle) {
+      for (const file of Object.values(bundle)) {
+        if (file.type === 'chunk') file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
+      }
+    },
+  },
+}
+
 const port = Number(process.env.PORT) || 5173
 
 const testing = Boolean(process.env.VITEST)
@@ -36,7 +49,7 @@ if (testing) Object.assign(process.env, loadEnv('development', process.cwd()))
 const backend = testing ? [] : (await runnerImport<typeof import('./backend/vite')>('./backend/vite.ts')).module.backendPlugin()
 
 export default defineConfig({
-  plugins: [vue(), needSettings, backend],
+  plugins: [vue(), needSettings, compileEarly, backend],
   define: { __VERSION__: JSON.stringify(packageJson.version) },
   css: { postcss: { plugins: [rpx] } },
   // Several test runs may stand side by side.
@@ -53,7 +66,21 @@ export default defineConfig({
       ...['date-picker', 'image-preview', 'picker', 'swipe', 'swipe-item', 'time-picker'].map((name) => `vant/es/${name}`),
     ],
   },
-  build: { target: 'es2022', modulePreload: { polyfill: false } },
+  build: {
+    target: 'es2022',
+    modulePreload: { polyfill: false },
+    rolldownOptions: {
+      output: {
+        // Each file costs the phone time: the app's core comes in one, and the resident's home in another.
+        codeSplitting: {
+          groups: [
+            { name: 'core', test: /src\/main\.ts$/, priority: 2 },
+            { name: 'home', test: /src\/pages\/index\/(index|pages\/home_page)\.vue$/, priority: 1 },
+          ],
+        },
+      },
+    },
+  },
   test: {
     include: ['tests/**/*.test.ts'],
     setupFiles: ['tests/setup.ts'],
@@ -63,7 +90,7 @@ export default defineConfig({
     retry: 1,
     // Waits end as soon as they can; a busy machine needs these limits.
     testTimeout: 40_000,
-    expect: { poll: { timeout: 8000 } },
+    expect: { poll: { timeout: 8000, interval: 10 } },
     browser: {
       enabled: true,
       headless: true,

@@ -1,6 +1,7 @@
 /**
- * How quick the production build is: launch and opening a page, each beside an empty Vue page measured in the
- * same run on a processor slowed 4 times, and the compressed size of what the first screen loads.
+ * How quick the production build is: the first launch, the everyday one (signed in, files cached) and opening a page,
+ * each beside an empty Vue page measured in the same run on a processor slowed 4 times, and the compressed size of
+ * what the first screen loads.
  */
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
@@ -29,26 +30,62 @@ const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.le
 
 const pause = (time) => new Promise((resolve) => setTimeout(resolve, time))
 
-/** Notes when the first words of a page have been drawn. The launch screen has none. */
-function watchFirstWords() {
+/** Notes when the first words in this place have been drawn. The launch screen has none. */
+function watchFirstWords(place) {
   const look = () => {
-    if (!document.querySelector('.frame')?.textContent.trim()) requestAnimationFrame(look)
+    if (!document.querySelector(place)?.textContent.trim()) requestAnimationFrame(look)
     else requestAnimationFrame(() => setTimeout(() => (window.firstWords = performance.now())))
   }
   requestAnimationFrame(look)
 }
 
-async function launchTime(address) {
-  const page = await chromium.newPage()
-  await page.begin(watchFirstWords)
+async function untilFirstWords(page, address) {
   await page.open(address)
   let time
   while (!time) {
     await pause(100)
     time = await page.read('window.firstWords')
   }
+  return time
+}
+
+async function launchTime(address) {
+  const page = await chromium.newPage()
+  await page.begin(`(${watchFirstWords})('.frame')`)
+  const time = await untilFirstWords(page, address)
   await page.close()
   return time
+}
+
+/** A phone that has had the page open a few times, with this in its storage. */
+async function usedPhone(address, place, stored = {}) {
+  const page = await chromium.newPage()
+  await page.begin(`if (location.protocol === 'http:') Object.assign(localStorage, ${JSON.stringify(stored)})`)
+  await page.begin(`(${watchFirstWords})(${JSON.stringify(place)})`)
+  const launch = async () => {
+    await page.open('about:blank')
+    return untilFirstWords(page, address)
+  }
+  // The browser keeps compiled code from the third launch on.
+  for (let run = 0; run < 4; run++) {
+    await launch()
+    await pause(1000)
+  }
+  return { launch, close: page.close }
+}
+
+/** Signs in as the resident, and answers what the phone then keeps. */
+async function signIn(address) {
+  const { browser, context } = await openPhone()
+  const page = await context.newPage()
+  await page.goto(`${address}/#/pages/login/login`)
+  await page.getByPlaceholder('手机').fill('13800000001')
+  await page.getByPlaceholder('密码').fill('halvora1')
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await page.locator('.tab').getByText(/\S/).first().waitFor()
+  const stored = await page.evaluate(() => ({ ...localStorage, showLeadPage: 'true' }))
+  await browser.close()
+  return stored
 }
 
 /** From the change of address to the frame in which the new page's words stand; its code has been fetched before. */
@@ -104,12 +141,23 @@ for (let run = 0; run < runs; run++) {
   launches.empty.push(await launchTime(empty.address))
   launches.app.push(await launchTime(app.address))
 }
+const everyday = { app: [], empty: [] }
+const phones = {
+  empty: await usedPhone(empty.address, '.frame'),
+  app: await usedPhone(app.address, '.tab', await signIn(app.address)),
+}
+for (let run = 0; run < runs; run++) {
+  everyday.empty.push(await phones.empty.launch())
+  everyday.app.push(await phones.app.launch())
+}
+await Promise.all([phones.empty.close(), phones.app.close()])
 const opening = await openingTime(app.address, '#/pages/login/login')
 const bytes = await firstLoad(app.address, outDir)
 const base = median(launches.empty)
 
 console.log(`An empty Vue page shows after ${base.toFixed(0)} ms.`)
 console.log(`Launch to the first screen: ${(median(launches.app) / base).toFixed(2)} times that (aim: 1.5)`)
+console.log(`Everyday start to the home: ${(median(everyday.app) / median(everyday.empty)).toFixed(2)} times an empty page's, ${median(everyday.app).toFixed(0)} ms (aim: 2.5)`)
 console.log(`Opening a page: ${(opening / base).toFixed(2)} times that, ${opening.toFixed(0)} ms (aim: 100 ms)`)
 console.log(`First load: ${(bytes / 1000).toFixed(1)} kB gzip of scripts and styles (aim: 90 kB)`)
 

@@ -20,7 +20,9 @@ const quiet = { logLevel: 'error' }
 /** The production build with the development settings, served together with the stand-in back end. */
 export async function serveBuild(outDir, port) {
   await build({ ...quiet, mode: 'development', build: { outDir, emptyOutDir: true } })
-  const server = await preview({ ...quiet, mode: 'development', build: { outDir }, preview: { port, strictPort: true } })
+  // A phone keeps the app's files.
+  const headers = { 'cache-control': 'max-age=3600' }
+  const server = await preview({ ...quiet, mode: 'development', build: { outDir }, preview: { port, strictPort: true, headers } })
   return { address: `http://localhost:${port}`, close: () => server.close() }
 }
 

@@ -46,9 +46,13 @@ export async function openBareChromium(profile) {
       await call('Emulation.setCPUThrottlingRate', { rate: 4 })
       await call('Page.enable')
       return {
-        /** Runs a function in the page before its own scripts. */
-        begin: (script) => call('Page.addScriptToEvaluateOnNewDocument', { source: `(${script})()` }),
-        open: (url) => call('Page.navigate', { url }),
+        /** Runs this in the page before its own scripts. */
+        begin: (source) => call('Page.addScriptToEvaluateOnNewDocument', { source }),
+        async open(url) {
+          // Only the page in front draws.
+          await call('Page.bringToFront')
+          await call('Page.navigate', { url })
+        },
         async read(expression) {
           const { result } = await call('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true })
           return result.value

@@ -1,10 +1,37 @@
+import { Locator } from '@vitest/browser/locators'
 import { afterEach, vi } from 'vitest'
 import { Quiet } from '../src/common/quiet'
 import { closeApp } from './launch'
 
 // As patient as the limits in vite.config.ts.
 const { waitFor } = vi
-vi.waitFor = (callback, options = 8000) => waitFor(callback, options)
+vi.waitFor = (callback, options = 8000) =>
+  waitFor(callback, { interval: 10, ...(typeof options === 'number' ? { timeout: options } : options) })
+
+/** Whether a tap in the middle of an element would meet it. */
+function isInReach(element: Element) {
+  const middle = () => {
+    const { x, y, width, height } = element.getBoundingClientRect()
+    return [x + width / 2, y + height / 2] as const
+  }
+  if (!document.elementFromPoint(...middle())) element.scrollIntoView({ block: 'center', behavior: 'instant' })
+  return !element.matches(':disabled') && element.contains(document.elementFromPoint(...middle()))
+}
+
+/*
+ * Playwright tries a tap that something covers again after up to half a second, and looks at each element for two
+ * frames first. Here the tap follows as soon as the element is in reach. What isn't is left to Playwright's own checks.
+ */
+const { click } = Locator.prototype
+const realSetTimeout = setTimeout
+Locator.prototype.click = async function (options) {
+  const isReady = () => {
+    const [element, another] = this.elements()
+    return Boolean(element) && !another && isInReach(element!)
+  }
+  for (let tries = 0; tries < 100 && !isReady(); tries++) await new Promise((resolve) => realSetTimeout(resolve, 10))
+  return click.call(this, { force: isReady(), ...options })
+}
 
 /** What nobody caught, in the app or the test itself. Deliberate ends (Quiet) are no faults. */
 const uncaught: unknown[] = []
