@@ -70,6 +70,8 @@ test('the list stays at its end, and holds its place for a reader further up', a
   await toEnd()
   expect(fromEnd()).toBeLessThan(2)
   await page.viewport(390, 844)
+  await screen.getByRole('button', { name: '表情' }).click()
+  await vi.waitFor(() => expect(history.state).toBe('base'))
 })
 
 test('the bar sends by key and button, and a tap on it leaves the keyboard open', async () => {
