@@ -74,6 +74,16 @@ test('a post goes from the feed only when the server has hidden it', async () =>
   await expect.element(card(flowers)).not.toBeInTheDocument()
 })
 
+test('the feed takes in what has changed when another page asks for that', async () => {
+  const { backend, card } = await openForum()
+  const old = postWith(backend, flowers)
+  backend.forum.posts.splice(backend.forum.posts.indexOf(old), 1, { ...old, fid: 500, content: '桂花开了', created_at: backend.seconds() })
+  $store.friend_store.refreshFriendsList = true
+  await expect.element(card('桂花开了')).toBeVisible()
+  await expect.element(card(flowers)).not.toBeInTheDocument()
+  expect($store.friend_store.refreshFriendsList).toBe(false)
+})
+
 test('a comment is sent once, keeps its text when it is refused, and counts in the feed', async () => {
   const { backend, card, field, screen, send } = await openPost('求推荐靠谱的空调清洗')
   await field.fill('  ')

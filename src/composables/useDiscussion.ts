@@ -1,11 +1,11 @@
-import { ref, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { $ajax, $store, RequestFailed } from '../common'
 import { itemKinds, shareCounts, type ForumItem, type ItemKind } from '../common/forum'
 import { recordOf, rowsOf } from '../common/lists'
 import { latest } from '../common/once'
 import { formatTime, withTime } from '../common/time'
 import { usePage } from '../platform/pages'
-import type { ForumArticle, ForumComment, ForumPost, ForumRemark, ForumReply, Praise } from '../types/forum'
+import type { ForumComment, ForumRemark, ForumReply, Praise } from '../types/forum'
 import type { Paged } from '../types/lists'
 import { useFollowedCounts } from './useFollowedCounts'
 import { usePagedList } from './usePagedList'
@@ -25,6 +25,8 @@ export function useDiscussion(kind: ItemKind, id: string) {
   const urls = itemKinds[kind]
 
   const item = ref<ForumItem | null>(null)
+  const post = computed(() => (item.value && 'fid' in item.value ? item.value : null))
+  const article = computed(() => (item.value && 'aid' in item.value ? item.value : null))
   /** Why there is none: it didn't come, or the server has it no more. */
   const missing = ref<'failed' | 'gone'>()
   const comments = usePagedList<ForumComment>((page) => $ajax<Paged<ForumComment>>({ url: urls.comments, data: { id, page } }), {
@@ -54,13 +56,13 @@ export function useDiscussion(kind: ItemKind, id: string) {
   /** The thread page above this one works on the same records; a page that comes back puts its own in place. */
   function publish() {
     const { friend_store } = $store
-    if (kind === 'bbs') $store.commit('set_details', item.value as ForumPost | null)
-    else $store.commit('set_hot_details', item.value as ForumArticle | null)
+    if (kind === 'bbs') $store.commit('set_details', post.value)
+    else $store.commit('set_hot_details', article.value)
     friend_store.allComments = comments.rows.value
   }
   watch([item, comments.rows], () => isTop.value && publish())
   onShow(publish)
-  useFollowedCounts(() => (item.value && 'fid' in item.value ? [item.value] : []))
+  useFollowedCounts(() => (post.value ? [post.value] : []))
 
-  return { item, missing, comments, praises, loadItem, loadPraises }
+  return { item, post, article, missing, comments, praises, loadItem, loadPraises }
 }
