@@ -277,6 +277,7 @@ function onPopState({ state }: PopStateEvent) {
 /** Opens the page that the address names, or the entry page. */
 export function startPages(options: PageSetup): () => void {
   setup = options
+  leaving = false
   guarded = history.state === 'above'
   if (!guarded) history.replaceState('base', '')
   addEventListener('popstate', onPopState)
