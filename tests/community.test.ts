@@ -40,7 +40,7 @@ test('a vote counts once, shows its result and goes back', async () => {
   const { screen, backend } = await launch({ as: 'resident', at: '/pages/home/vote_list' })
   await screen.getByRole('button', { name: /是否同意在3栋东侧/ }).click()
   holdTimers()
-  const favor = screen.getByRole('button', { name: '赞成' })
+  const favor = screen.getByRole('button', { name: '赞成', exact: true })
   backend.fail($api.addVote, { refuse: '投票还没有开始' })
   await favor.click()
   await expect.element(screen.getByText('投票还没有开始')).toBeVisible()

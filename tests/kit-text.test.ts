@@ -10,7 +10,7 @@ import Emoji from '../src/components/emoji/emoji.vue'
 import Composer from '../src/components/mirel-richtext/richtext.vue'
 import { back, openPage, type Route } from '../src/platform/pages'
 import { launch } from './launch'
-import { answerPicker, picture } from './pick'
+import { answerPicker, holdUploads, picture } from './pick'
 
 const logo = `${location.origin}/static/logo.png`
 
@@ -226,6 +226,18 @@ test('picked pictures join the form in their order, up to its limit', async () =
   expect(uploading.value).toBe(false)
   await expect.element(screen.getByText('4/4')).toBeVisible()
   expect(screen.getByRole('button', { name: '添加图片' }).query()).toBeNull()
+})
+
+test('a picture that goes while another is on its way up stays away', async () => {
+  const { screen, paths } = await attach({ max: 4 }, ['/a.jpg', '/b.jpg'])
+  const arrive = holdUploads()
+  answerPicker(await picture())
+  await screen.getByRole('button', { name: '添加图片' }).click()
+  await screen.getByRole('button', { name: '删除图片1' }).click()
+  await screen.getByRole('button', { name: '确认', exact: true }).click()
+  await vi.waitFor(() => expect(paths()).toEqual(['/b.jpg']))
+  arrive()
+  await vi.waitFor(() => expect(paths()).toEqual(['/b.jpg', expect.stringMatching(/^\/uploads\//)]))
 })
 
 test('a cancelled pick and a failed upload leave the form as it was, ready for the next try', async () => {

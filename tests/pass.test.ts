@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { $api } from '../src/common'
 import { back, openPage, stack } from '../src/platform/pages'
 import { launch } from './launch'
-import { answerPicker, picture } from './pick'
+import { answerPicker, holdUploads, picture } from './pick'
 
 const top = () => stack.at(-1)!
 const callsOf = (calls: { path: string; params: Record<string, unknown> }[], url: string) =>
@@ -71,6 +71,7 @@ test('from the application over a refusal to the code', async () => {
   await upload(0)
   await expect.element(screen.getByRole('button', { name: '添加图片' })).not.toBeInTheDocument()
   await screen.getByRole('radiogroup', { name: '有无外出史' }).getByRole('radio', { name: '有' }).click()
+  await expect.element(screen.getByRole('radiogroup', { name: '有无发热史' }).getByRole('radio', { name: '无' })).toBeChecked()
 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await submit.click()
@@ -106,6 +107,37 @@ test('from the application over a refusal to the code', async () => {
   expect((await scan()).text).toBe(JSON.stringify(check))
   back()
   await expect.element(screen.getByText('审核成功')).toBeVisible()
+})
+
+test('the form can be sent after its type changed while a picture was on its way', async () => {
+  const { screen, backend } = await launch({ as: 'resident', at: '/pages/home/passCard/pass_card' })
+  const arrive = holdUploads()
+  answerPicker(await picture())
+  await screen.getByRole('radio', { name: '工作' }).click()
+  await screen.getByRole('button', { name: '添加图片' }).nth(1).click()
+  await screen.getByRole('menuitem', { name: '拍照' }).click()
+  await screen.getByRole('radio', { name: '采购' }).click()
+  const submit = screen.getByRole('button', { name: '提交审核' })
+  await submit.click()
+  await expect.element(screen.getByText('图片上传中，请稍后', { exact: true }).last()).toBeVisible()
+  arrive()
+  await vi.waitFor(async () => {
+    ;(submit.element() as HTMLElement).click()
+    expect(callsOf(backend.calls, $api.applyPassCheck)[0]).toMatchObject({ type: 1, work_img: expect.stringMatching(/^\/uploads\//) })
+  })
+})
+
+test('a pass that could not be read is asked for again', async () => {
+  const { screen } = await launch({
+    as: 'resident',
+    at: '/pages/home/passCard/pass_card_result',
+    given: ({ passes, fail }) => {
+      passes.checks.set(101, { id: 1, time: 1, status: 0, remark: '' })
+      fail($api.getApplyPassCheck, { http: 500 })
+    },
+  })
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await expect.element(screen.getByText('审核中')).toBeVisible()
 })
 
 test('who has no house in the current estate sends nothing', async () => {

@@ -1,4 +1,5 @@
 import { onTestFinished, vi } from 'vitest'
+import { wire } from '../src/platform/wire'
 
 /** Answers the phone's file pickers for the rest of the test; no files means that the person goes back. */
 export function answerPicker(...files: File[]) {
@@ -20,4 +21,13 @@ export async function picture(width = 40, height = 30, { type = 'image/jpeg', co
   context.fillStyle = colour
   context.fillRect(0, 0, width, height)
   return new File([await context.canvas.convertToBlob({ type })], 'IMG_0001', { type })
+}
+
+/** Keeps pictures on their way up until the test lets them arrive. */
+export function holdUploads() {
+  const { upload } = wire
+  let arrive!: () => void
+  const gate = new Promise<void>((resolve) => (arrive = resolve))
+  wire.upload = (form) => gate.then(() => upload(form))
+  return arrive
 }
