@@ -62,16 +62,17 @@ test('a praise counts once however often it is tapped, and shows wherever the po
 
 test('a post goes from the feed only when the server has hidden it', async () => {
   const { backend, card } = await openForum()
+  const cake = card('第一次没塌的戚风')
   backend.fail($api.shieldForum, { refuse: '稍后再试' })
   const hide = async () => {
-    await card(flowers).getByRole('button', { name: '更多' }).click()
+    await cake.getByRole('button', { name: '更多' }).click()
     await choose('屏蔽此条信息')
   }
   await hide()
   await toast('稍后再试')
-  await expect.element(card(flowers)).toBeVisible()
+  await expect.element(cake).toBeVisible()
   await hide()
-  await expect.element(card(flowers)).not.toBeInTheDocument()
+  await expect.element(cake).not.toBeInTheDocument()
 })
 
 test('the feed takes in what has changed when another page asks for that', async () => {
