@@ -1,4 +1,4 @@
-import { isPlate } from '../../src/common/checks'
+import { isPlate } from '../../src/common/plate'
 import type { Account } from '../accounts'
 import { Answer } from '../core'
 import { estateName } from '../estates'

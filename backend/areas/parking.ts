@@ -77,7 +77,7 @@ export function parkingArea(core: Core, { cars, coupons, housing, payments }: Ne
   }
   for (let back = 14; back > 0; back--) {
     const status = back === 5 ? 2 : back === 9 ? 0 : 1
-    addOrder(101, '京A82K36', back % 3 ? 1 : 3, back % 4 ? 1 : 3, back % 3 ? 150 : 120, status, core.seconds() - back * 31 * day - back * 4321)
+    addOrder(101, '京A82K36', back % 3 ? 1 : 3, back % 4 ? 1 : 3, (back % 3 ? 150 : 120) * (back % 4 ? 1 : 3), status, core.seconds() - back * 31 * day - back * 4321)
   }
 
   core.get('/api/member/car_order/housing_parking', () => Object.entries(parks).map(([hid, lot]) => ({ hid: Number(hid), lot })))

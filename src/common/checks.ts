@@ -12,9 +12,6 @@ export function passes(checks: Check[], tell: (toast: string, line?: string) => 
 
 export const regMobile = (text: string | number) => /^1[3-9][0-9]{9}$/.test(String(text))
 
-/** A car's plate: 7 characters, or 8 for an electric car. */
-export const isPlate = (text: string) => /^[京津沪渝冀豫云辽黑湘皖鲁新苏浙赣鄂桂甘晋蒙陕吉闽贵粤青藏川宁琼使领][A-Z][A-Z0-9]{5,6}$/.test(text)
-
 const month = '(0[0-9]|10|11|12)'
 const day = '([012][0-9]|30|31)'
 const idCard = new RegExp(`^([1-9][0-9]{7}${month}${day}[0-9]{3}|[1-9][0-9]{5}[1-9][0-9]{3}${month}${day}[0-9]{3}[0-9X])$`)
