@@ -6,6 +6,7 @@ import type { Params } from '../params'
 import { Refusal } from '../refusal'
 import type { carsArea } from './cars'
 import type { couponsArea } from './coupons'
+import type { feesArea } from './fees'
 import { kinds, type housingArea } from './housing'
 import type { paymentsArea } from './payments'
 
@@ -61,12 +62,13 @@ interface LeaseOrder {
 interface Needs {
   cars: ReturnType<typeof carsArea>
   coupons: ReturnType<typeof couponsArea>
+  fees: ReturnType<typeof feesArea>
   housing: ReturnType<typeof housingArea>
   payments: ReturnType<typeof paymentsArea>
 }
 
 /** Monthly parking and leased spaces. */
-export function parkingArea(core: Core, { cars, coupons, housing, payments }: Needs) {
+export function parkingArea(core: Core, { cars, coupons, fees, housing, payments }: Needs) {
   // ---- monthly parking
 
   const orders: { id: number; uid: number; car_no: string; housing_name: string; months: number; status: number; created_at: number; amount: string }[] = []
@@ -79,6 +81,8 @@ export function parkingArea(core: Core, { cars, coupons, housing, payments }: Ne
     const status = back === 5 ? 2 : back === 9 ? 0 : 1
     addOrder(101, '京A82K36', back % 3 ? 1 : 3, back % 4 ? 1 : 3, (back % 3 ? 150 : 120) * (back % 4 ? 1 : 3), status, core.seconds() - back * 31 * day - back * 4321)
   }
+
+  fees.parking.lastPaid = (user) => orders.findLast(({ uid, status }) => uid === user.uid && status === 1)?.created_at
 
   core.get('/api/member/car_order/housing_parking', () => Object.entries(parks).map(([hid, lot]) => ({ hid: Number(hid), lot })))
 
