@@ -70,12 +70,13 @@ test.each([
 
 test('each record tells when its fee was last paid, and the receipt row follows the user’s address', async () => {
   const { screen } = await openHub({
-    given({ fees, seconds }) {
+    given({ fees, parking, seconds }) {
       fees.records.splice(0)
+      parking.orders.at(-1)!.created_at = seconds() - 1200
       fees.addRecord({ uid: resident, type: 4, remark: '水费', money: '50', updated_at: seconds() - 600, time_begin: '', time_end: '' })
     },
   })
-  await vi.waitFor(() => expect(texts('.records small')).toEqual([...Array(3).fill('暂无缴费记录'), '最近缴费10分钟前', '暂无缴费记录']))
+  await vi.waitFor(() => expect(texts('.records small')).toEqual([...Array(3).fill('暂无缴费记录'), '最近缴费10分钟前', '最近缴费20分钟前']))
   await expect.element(screen.getByRole('button', { name: '绑定邮箱，获取电子收据 立即绑定' })).toBeVisible()
   $store.user_store.userInfo.email = 'lin@example.com'
   await expect.element(screen.getByRole('button', { name: '缴费后将自动发送电子收据至您的邮箱 修改绑定' })).toBeVisible()

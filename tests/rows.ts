@@ -13,12 +13,12 @@ export const sent = (backend: Backend, url: string) => backend.calls.filter(({ p
 export async function pickOption(title: string, text: string) {
   const opener = await vi.waitFor(() => row(title)!.querySelector<HTMLElement>('button.value')!)
   opener.click()
+  // Each opening brings fresh wheels, which don't take a tap at once.
   const option = await vi.waitFor(() => {
     const found = [...document.querySelectorAll<HTMLElement>('.van-picker-column li')].findLast((each) => each.textContent === text)
-    expect(found).toBeTruthy()
+    found?.click()
+    expect(found?.className).toContain('selected')
     return found!
   })
-  option.click()
-  await vi.waitFor(() => expect(option.className).toContain('selected'))
   option.closest('.sheet')!.querySelector<HTMLElement>('footer button')!.click()
 }

@@ -13,11 +13,15 @@ const rules: Record<string, Record<number, number>> = {
   parking_fee: {},
 }
 
+/** Leased parking spaces, which only one estate has: the percent that is paid, for leases of so many months. */
+const leases = { hid: 2, data: { 95: [12, 24] } }
+
 const listOf = (fee: string) => Object.entries(rules[fee]!).map(([hid, percent]) => ({ hid: Number(hid), data: { [fee]: percent } }))
 
 export function discountsArea(core: Core) {
   const table: DiscountTable = {
     ...Object.fromEntries(Object.keys(rules).map((fee) => [fee, listOf(fee)])),
+    parking_property_fee: [...listOf('parking_property_fee').filter(({ hid }) => hid !== leases.hid), leases],
     // The older discount, alike for all estates: there is none now.
     property_fee: { data: null },
   }

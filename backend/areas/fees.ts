@@ -218,12 +218,16 @@ export function feesArea(core: Core, { housing, coupons, discounts, payments, li
     pageOf(recordsOf(user, params.number('type', 0)), params.number('page', 1)),
   )
 
+  /** When somebody last paid for monthly parking, which the area of parking knows. */
+  const parking = { lastPaid: (_user: Account): number | undefined => undefined }
+
   core.post('/api/member/payment/last_paytime', ({ user }) => {
     const last = (type: number) => {
       const record = recordsOf(user, type)[0]
       return record ? { pay_at: record.updated_at } : null
     }
-    return { house: last(3), shop: last(1), car: last(2), water: last(4), stop_car: null, store: last(5), heating: last(6) }
+    const pay_at = parking.lastPaid(user)
+    return { house: last(3), shop: last(1), car: last(2), water: last(4), stop_car: pay_at ? { pay_at } : null, store: last(5), heating: last(6) }
   })
 
   // Until now everybody paid by the quarter. For a quarter that has gone by unpaid there is a bill.
@@ -240,5 +244,5 @@ export function feesArea(core: Core, { housing, coupons, discounts, payments, li
     if (Date.parse(next.time_end) < core.now()) addBill(type, unit)
   }
 
-  return { orders, records, addRecord, addBill }
+  return { parking, orders, records, addRecord, addBill }
 }

@@ -1,9 +1,11 @@
 import { ref, shallowRef } from 'vue'
 import { RequestFailed } from '../common'
 import { latest } from '../common/once'
+import { usePage } from '../platform/pages'
 
 /**
- * What a page shows of one answer: a record, or a list that comes whole. It loads at once, and again with `load`. When
+ * What a page shows of one answer: a record, or a list that comes whole. It loads at once, and again with `load`; with
+ * `fresh` it loads whenever the page shows. When
  * there is nothing to show, `failed` asks for another try; after a later failure the old answer stays.
  *
  *   const { answer: item, failed, load } = useAnswer(() => recordOf($ajax<RepairItem>({ url, data: { id } })))
@@ -11,7 +13,7 @@ import { latest } from '../common/once'
  *   <div v-if="item">…</div>
  *   <LoadFailed v-else-if="failed" @retry="load" />
  */
-export function useAnswer<T>(ask: () => Promise<T | null>) {
+export function useAnswer<T>(ask: () => Promise<T | null>, { fresh = false } = {}) {
   const answer = shallowRef<T | null>(null)
   const failed = ref(false)
   const newest = latest(ask)
@@ -27,6 +29,7 @@ export function useAnswer<T>(ask: () => Promise<T | null>) {
       throw failure
     }
   }
-  void load()
+  if (fresh) usePage().onShow(load)
+  else void load()
   return { answer, failed, load }
 }

@@ -38,6 +38,10 @@ export const payOrders = {
   meter: { url: $api.waterPay, wechat: 'wxchat', event: 'updataStorageRoom', stay: (channel) => (channel === 'wxpay' ? 1500 : 1000) },
   /** the form for merchants, which leads on to the records and stays below them */
   shopWater: { url: $api.waterPay, wechat: 'wxpay', bills: true, stay: 0, again: true },
+  /** monthly parking; its endpoint makes the order and starts the payment in one */
+  parking: { url: $api.getMemberCarOrderPay, wechat: 'wechat', bills: true },
+  /** a leased parking space */
+  lease: { url: $api.payRentCar, wechat: 'wxchat', field: 'trade_type', stay: 1000 },
   meterPurchase: { url: $api.postSystemGoodsSubmit, wechat: 'wxpay' },
 } as const satisfies Record<string, PayOptions>
 

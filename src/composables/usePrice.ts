@@ -99,7 +99,7 @@ export function usePrice({ due, coupons: rule }: PriceOptions) {
     }
   }
 
-  const couponChoice = { coupons, coupon, needCoupons, hasCoupon, discount }
+  const couponChoice = { coupons, coupon, loadCoupons, needCoupons, hasCoupon, discount }
   return { ...couponChoice, price, balance, useBalance, total, checkPrice }
 }
 
