@@ -34,8 +34,8 @@ test('the title bar follows the tab', async () => {
   back()
 
   await screen.getByRole('button', { name: '邻里' }).click()
-  await expect.element(screen.getByText('海棠湾')).not.toBeInTheDocument()
-  await screen.getByRole('button', { name: '回到首页' }).click()
+  await expect.element(screen.getByRole('button', { name: '海棠湾', exact: true })).not.toBeInTheDocument()
+  await screen.getByRole('button', { name: '首页', exact: true }).click()
   await expect.element(screen.getByRole('button', { name: '物业缴费' })).toBeVisible()
 })
 
