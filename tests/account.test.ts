@@ -36,6 +36,17 @@ test('houses and shops stand in two tabs, by tap and by swipe, and each tab load
   expect(top()).toEqual(['pages/login/bind_house', { change: 'addAddr' }])
 })
 
+test('a tab tapped while another one slides in is the one that stays', async () => {
+  await launch({ as: 'resident', at: '/pages/mypage/my_address' })
+  await tap('商铺地址')
+  const pages = document.querySelector('.pages')!
+  await vi.waitFor(() => expect(pages.scrollLeft).toBeGreaterThan(10))
+  const [houses] = page.getByRole('button', { name: '住宅地址' }).elements() as HTMLElement[]
+  houses!.click()
+  await new Promise((resolve) => pages.addEventListener('scrollend', resolve, { once: true }))
+  expect([pages.scrollLeft, houses!.hasAttribute('aria-current')]).toEqual([0, true])
+})
+
 test('a shop is deleted after a question, and the home chooses its estate anew', async () => {
   const { screen, backend } = await launch({ as: 'resident', at: '/pages/mypage/my_address', query: { current: 1 } })
   $store.footer_store.now_page_index = 4
