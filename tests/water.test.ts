@@ -80,7 +80,7 @@ test('a recharge pays for the meter that was tapped, and its water is there at o
   })
   await expect.element(screen.getByText('36.54')).toBeVisible()
   await screen.getByRole('button', { name: '去充值' }).click()
-  await screen.getByRole('button', { name: '增加购买数量' }).click()
+  await screen.getByRole('button', { name: '添加购买数量' }).click()
   await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
   const bar = screen.getByRole('button', { name: /立即缴费/ })
   await expect.element(bar).toHaveTextContent('￥0.00')
