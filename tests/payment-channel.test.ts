@@ -41,7 +41,10 @@ test('going back from the channel pays nothing and needs no catching', async () 
   expect($store.actChange).toBe(0)
 })
 
-test('an order whose answer got lost is paid once', async () => {
+test.each([
+  ['tries again', '确认支付'],
+  ['gives up', '关闭'],
+])('whoever %s after the answer got lost has paid, and once', async (_, next) => {
   const { screen, data, onPaid } = await start()
   const { request } = wire
   let lost = 0
@@ -53,9 +56,8 @@ test('an order whose answer got lost is paid once', async () => {
   const paid = payType('wxpay', data)
   await screen.getByRole('button', { name: '确认支付' }).click()
   await expect.element(screen.getByRole('alert')).toHaveTextContent('网络异常，请稍后重试')
-  await screen.getByRole('button', { name: '确认支付' }).click()
+  await screen.getByRole('button', { name: next }).click()
   await paid
-  expect(lost).toBe(2)
   expect(onPaid).toHaveBeenCalledOnce()
 })
 

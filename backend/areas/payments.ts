@@ -65,8 +65,8 @@ export function paymentsArea(core: Core, { lottery: { addChance } }: { lottery: 
   core.app.on(['GET', 'POST'], '/cashier/:sign', (context) => {
     const order = orders.get(context.req.param('sign'))
     if (!order) return context.json({ message: '订单不存在或已失效' })
-    const view = { amount: order.amount.toFixed(2), subject: order.subject }
-    if (context.req.method === 'GET' || order.paid) return context.json({ order: view })
+    const answer = () => context.json({ order: { amount: order.amount.toFixed(2), subject: order.subject, paid: order.paid } })
+    if (context.req.method === 'GET' || order.paid) return answer()
     try {
       order.onPaid()
     } catch (error) {
@@ -75,7 +75,7 @@ export function paymentsArea(core: Core, { lottery: { addChance } }: { lottery: 
     }
     order.paid = true
     addChance(order.user)
-    return context.json({ order: view })
+    return answer()
   })
 
   return { createOrder, ledger, note }

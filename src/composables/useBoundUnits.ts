@@ -41,6 +41,12 @@ export function useBoundUnits(kind: keyof typeof lists, { fresh = false } = {}) 
   return { units, known, failed, load }
 }
 
+/** The houses to pay for, loaded whenever the page shows. The store also lists estates where the user has no house yet. */
+export function useHouses() {
+  const { units, ...rest } = useBoundUnits('house', { fresh: true })
+  return { houses: computed(() => units.value.filter(({ type }) => Number(type) === 3)), ...rest }
+}
+
 /** The bound unit that the route names: undefined while it is looked up, null when there is none. */
 export function useRouteUnit(kind: keyof typeof lists, id: unknown) {
   const { units, known, failed, load } = useBoundUnits(kind)

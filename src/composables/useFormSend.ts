@@ -2,6 +2,7 @@ import { $alert, type Reply } from '../common'
 import { passes, type Check } from '../common/checks'
 import { once } from '../common/once'
 import { usePage } from '../platform/pages'
+import { useLeave } from './useLeave'
 
 interface FormSend<T, A extends unknown[]> {
   /** What must hold before anything is sent; the first that fails is told. */
@@ -26,24 +27,15 @@ interface FormSend<T, A extends unknown[]> {
  *   })
  */
 export function useFormSend<T = unknown, A extends unknown[] = []>({ checks, request, done, stay = 1500, leave }: FormSend<T, A>) {
-  const { after, back, isTop, onShow } = usePage()
+  const { back } = usePage()
+  const leaveAfter = useLeave()
   let sent = false
-  let due = false
-
-  function go() {
-    if (due && isTop.value) (leave ?? back)()
-  }
-  // Another page may lie above when the time has come; the form then goes as soon as it is seen again.
-  onShow(go)
 
   return once(async (...args: A) => {
     if (sent || !passes(checks?.(...args) ?? [])) return
     const reply = await request(...args)
     sent = true
     $alert(typeof done === 'string' ? done : done(reply))
-    after(stay, () => {
-      due = true
-      go()
-    })
+    leaveAfter(stay, leave ?? back)
   })
 }

@@ -5,6 +5,7 @@ import type { Channel } from '../platform/cashier'
 import { raise } from '../platform/events'
 import { showBusy } from '../platform/overlays'
 import { usePage } from '../platform/pages'
+import { useLeave } from './useLeave'
 import { refreshBalance } from './usePrice'
 
 export interface PayOptions {
@@ -60,7 +61,8 @@ export const payOrders = {
  *   })
  */
 export function usePayOrder({ url, wechat, field = 'type', event, bills, stay = 1500, end, again }: PayOptions) {
-  const { isTop, after, back } = usePage()
+  const { isTop, back } = usePage()
+  const leaveAfter = useLeave()
   let paid = false
 
   /** `method` is what the list or the dialog of methods reports; `order` gives what the endpoint wants to know. */
@@ -76,7 +78,7 @@ export function usePayOrder({ url, wechat, field = 'type', event, bills, stay = 
     if (bills) $store.home_store.is_refresh_pay_list = true
     // The payment stands whether or not the new balance arrives.
     void refreshBalance().catch(() => undefined)
-    after(typeof stay === 'function' ? stay(channel) : stay, end ?? back)
+    leaveAfter(typeof stay === 'function' ? stay(channel) : stay, end ?? back)
   })
 
   /** The indicator holds taps off all the way, so that nothing on the page changes under its own payment. */

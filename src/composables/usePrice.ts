@@ -83,7 +83,8 @@ export function usePrice({ due, coupons: rule }: PriceOptions) {
    * page's part; `also` gives what else has to stay, such as the period that is paid.
    */
   async function checkPrice(reload: () => Promise<unknown>, also: () => unknown = () => null) {
-    const onScreen = () => JSON.stringify([price.value, total.value, also()])
+    // A balance that covers everything leaves the total at 0, whatever an earlier payment took from it.
+    const onScreen = () => JSON.stringify([price.value, useBalance.value && Number(balance.value), also()])
     const before = onScreen()
     await reload()
     await Promise.all([rule?.apply() && loadCoupons(), useBalance.value && needBalance()])

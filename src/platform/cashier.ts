@@ -19,6 +19,7 @@ export interface Payment {
 export interface CashierOrder {
   amount: string
   subject: string
+  paid: boolean
 }
 
 /** The payment that is open in the cashier. */
