@@ -35,6 +35,7 @@ export function backendPlugin(): Plugin {
   const runSwitch: Connect.SimpleHandleFunction = (request, response) => {
     const { pathname, searchParams } = new URL(request.url!, 'http://dev')
     const handler = backend.switches.get(pathname.slice(1))
+    response.setHeader('content-type', 'text/plain; charset=utf-8')
     try {
       response.end(`${handler ? handler(new Params(Object.fromEntries(searchParams))) : `Switches: ${[...backend.switches.keys()].join(', ')}`}\n`)
     } catch (error) {
