@@ -14,9 +14,24 @@ import { createLine } from './line'
 let stop: (() => void) | undefined
 const network = { ...wire }
 
-export function closeApp() {
+/** Steps back that the browser has yet to take; they would close what the next start opens. */
+let steps = 0
+const realSetTimeout = setTimeout
+const stepBack = history.back.bind(history)
+history.back = () => {
+  steps++
+  stepBack()
+}
+addEventListener('popstate', () => (steps = Math.max(0, steps - 1)))
+async function allStepsTaken() {
+  for (let tries = 0; tries < 30 && steps > 0; tries++) await new Promise((resolve) => realSetTimeout(resolve, 10))
+  steps = 0
+}
+
+export async function closeApp() {
   stop?.()
   stop = undefined
+  await allStepsTaken()
   Object.assign(wire, network)
   localStorage.clear()
   forgetUser()
@@ -59,7 +74,7 @@ interface LaunchOptions {
 
 /** Starts the whole app, for a person with a phone. */
 export async function launch({ as, at, query, given, pages, address }: LaunchOptions = {}) {
-  closeApp()
+  await closeApp()
   const backend = createBackend()
   given?.(backend)
   connect(backend)

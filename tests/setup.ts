@@ -1,5 +1,5 @@
-import { Locator } from '@vitest/browser/locators'
 import { afterEach, vi } from 'vitest'
+import { page, type Locator } from 'vitest/browser'
 import { Quiet } from '../src/common/quiet'
 import { closeApp } from './launch'
 
@@ -22,14 +22,16 @@ function isInReach(element: Element) {
  * Playwright tries a tap that something covers again after up to half a second, and looks at each element for two
  * frames first. Here the tap follows as soon as the element is in reach. What isn't is left to Playwright's own checks.
  */
-const { click } = Locator.prototype
+const locators = Object.getPrototypeOf(Object.getPrototypeOf(page.getByText(''))) as Locator
+const { click } = locators
 const realSetTimeout = setTimeout
-Locator.prototype.click = async function (options) {
+const pause = () => new Promise((resolve) => realSetTimeout(resolve, 10))
+locators.click = async function (this: Locator, options) {
   const isReady = () => {
     const [element, another] = this.elements()
     return Boolean(element) && !another && isInReach(element!)
   }
-  for (let tries = 0; tries < 100 && !isReady(); tries++) await new Promise((resolve) => realSetTimeout(resolve, 10))
+  for (let tries = 0; tries < 100 && !isReady(); tries++) await pause()
   return click.call(this, { force: isReady(), ...options })
 }
 
@@ -55,7 +57,7 @@ const allRejectionsTold = () =>
   })
 
 afterEach(async () => {
-  closeApp()
+  await closeApp()
   vi.useRealTimers()
   await allRejectionsTold()
   const errors = uncaught.splice(0)
