@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
 import { $api } from '../src/common/api'
 import { $store } from '../src/store'
-import { openPage, stack, type Query, type Route } from '../src/platform/pages'
+import { back, openPage, stack, type Query, type Route } from '../src/platform/pages'
 import { launch } from './launch'
 
 const sent = (backend: Backend, url: string) => backend.calls.filter(({ path }) => url.endsWith(path)).map(({ params }) => params)
@@ -140,6 +140,7 @@ test('what is left after the visit is agreed to, paid and evaluated', async () =
   await vi.waitFor(() => expect(order.restPaid).toBe(true))
 
   backend.housekeeping.moveOn(order)
+  $store.life_store.refreshJZhengOrder = true
   await vi.waitFor(() => expect(path()).toBe('pages/mypage/order_details'), 3000)
   await screen.getByRole('button', { name: '去评价' }).click()
   backend.fail($api.homemakComment, { refuse: '内容包含敏感词', data: [] })
@@ -160,4 +161,30 @@ test('another resident’s order is neither shown nor paid', async () => {
   openPage('/pages/home/order_now', { id: 605, hoid: 8007 })
   await vi.waitFor(() => expect(sent(backend, $api.getAppointmentOrderDetails)).toHaveLength(2))
   expect(bar(screen).query()).toBeNull()
+})
+
+test('an order that was paid elsewhere leads to its page', async () => {
+  const { screen } = await open('/pages/home/order_now', { id: 804, hoid: 8006 })
+  await vi.waitFor(() => expect(path()).toBe('pages/mypage/order_details'))
+  await expect.element(screen.getByText('待接单')).toBeVisible()
+})
+
+test('whoever leaves right after the payment finds the new state in the list', async () => {
+  const { screen } = await open('/pages/mypage/home_service')
+  const card = screen.getByRole('article').filter({ hasText: '卫生间清洁' })
+  await card.getByRole('button', { name: '立即支付' }).click()
+  await payBy(screen, /确认支付/)
+  await expect.element(screen.getByText('支付成功!')).toBeVisible()
+  back()
+  await expect.element(card.getByText('待接单')).toBeVisible()
+})
+
+test('a booking without an order in its answer pays nothing', async () => {
+  const { screen, backend } = await open('/pages/home/order_now', { id: 601 }, plain)
+  await expect.element(bar(screen)).toHaveTextContent('￥45.00')
+  backend.fail($api.addAppointment, { refuse: '该时段已约满', data: [] })
+  await bar(screen).click()
+  await screen.getByRole('dialog', { name: '选择支付方式' }).getByRole('button', { name: '确认' }).click()
+  await expect.element(screen.getByText('该时段已约满')).toBeVisible()
+  expect(sent(backend, $api.addAppointmentPay)).toEqual([])
 })

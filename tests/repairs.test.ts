@@ -110,6 +110,8 @@ test.each<[string, Query, ((backend: Backend) => void) | undefined, string]>([
   await expect.element(screen.getByRole('button', { name: '选择地址 海棠湾3栋2单元1201室' })).toBeVisible()
   history.back()
   await vi.waitFor(() => expect(path()).toBe(target || below))
+  // The browser's history follows a moment later, which must not reach into the next test.
+  await vi.waitFor(() => expect(history.state).toBe(target ? 'above' : 'base'))
 })
 
 test('the last evaluated report leads home, one of several to the others', async () => {

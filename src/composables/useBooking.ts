@@ -26,7 +26,7 @@ export function useBooking(options: { id?: string; title?: string }) {
 
   // ---- where: the last home in the current estate, until the user chooses another
 
-  const { units, known } = useBoundUnits('house')
+  const { units, known, load: loadHomes } = useBoundUnits('house')
   const homes = computed(() => units.value.filter(({ area }) => area))
   const defaultIndex = computed(() => homes.value.findLastIndex(({ hid }) => sameId(hid, $store.user_store.userInfo.housing?.hid)))
   const chosenHome = ref<number>()
@@ -55,14 +55,17 @@ export function useBooking(options: { id?: string; title?: string }) {
 
   // ---- before the order
 
-  /** Stops the payment when the price isn't the one on screen any more. */
+  /** Stops the payment when the price, or what it is for, isn't the one on screen any more. */
   const check = () =>
-    price.checkPrice(async () => {
-      await loadService()
-      // A new price asks for its coupons by itself, and would overtake this question.
-      await nextTick()
-      await price.loadCoupons()
-    })
+    price.checkPrice(
+      async () => {
+        await loadService()
+        // A new price asks for its coupons by itself, and would overtake this question.
+        await nextTick()
+        await price.loadCoupons()
+      },
+      () => option.value?.title,
+    )
 
   const order = () => ({
     id: Number(options.id),
@@ -74,6 +77,6 @@ export function useBooking(options: { id?: string; title?: string }) {
   })
 
   const what = { service, failed, loadService, attr, optionIndex, option, byArea, count }
-  const where = { homes, known, home, defaultIndex, chosenHome }
+  const where = { homes, known, loadHomes, home, defaultIndex, chosenHome }
   return { ...what, ...where, appointment, setTime, full, price, check, order }
 }

@@ -41,7 +41,7 @@ export function useBookingPrice(id: string | undefined, full: () => number | und
 
   /** The half price goes before every other coupon. While a new price has no answer yet, its coupon has to fit all the same. */
   const coupon = computed(() => {
-    const fitting = coupons.value.filter(({ extend }) => Number(extend.condition) <= (full() ?? 0))
+    const fitting = coupons.value.filter(({ extend }) => Number(extend.condition || 0) <= (full() ?? 0))
     return fitting.find(isHalf) ?? fitting.find((each) => sameId(each.id, chosenId.value)) ?? fitting[0]
   })
 

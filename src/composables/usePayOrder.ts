@@ -19,6 +19,8 @@ export interface PayOptions {
   event?: 'updataStorageRoom'
   /** Whether outstanding bills may have changed. */
   bills?: boolean
+  /** Runs as soon as the payment is through, whatever becomes of the page. */
+  onPaid?: () => unknown
   /** how long the page shows its success before it ends, in ms; 1500 when absent */
   stay?: number | ((channel: Channel) => number)
   /** What the page does then. Without it the page goes back. */
@@ -60,7 +62,7 @@ export const payOrders = {
  *     return { soid: await submit() }
  *   })
  */
-export function usePayOrder({ url, wechat, field = 'type', event, bills, stay = 1500, end, again }: PayOptions) {
+export function usePayOrder({ url, wechat, field = 'type', event, bills, onPaid, stay = 1500, end, again }: PayOptions) {
   const { isTop, back } = usePage()
   const leaveAfter = useLeave()
   let paid = false
@@ -76,6 +78,7 @@ export function usePayOrder({ url, wechat, field = 'type', event, bills, stay = 
     $alert('支付成功!')
     if (event) raise(event)
     if (bills) $store.home_store.is_refresh_pay_list = true
+    onPaid?.()
     // The payment stands whether or not the new balance arrives.
     void refreshBalance().catch(() => undefined)
     leaveAfter(typeof stay === 'function' ? stay(channel) : stay, end ?? back)
