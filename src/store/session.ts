@@ -35,8 +35,12 @@ export function laterInSession(delay: number, step: () => void) {
 }
 
 export function saveUser(user: Partial<User>) {
-  // The one before may not have signed out.
-  if (!sameId(user.uid, storedUser().uid)) leave()
+  const { uid } = storedUser()
+  if (!sameId(user.uid, uid)) {
+    session = Symbol()
+    // The one before hasn't signed out.
+    if (uid) leave()
+  }
   const { extend: _, ...kept } = user
   storage.set('userInfo', kept)
   state.user_store.userInfo = user
