@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
-import { catchUp, countRepeated } from '../src/common/history'
+import { askHistory, catchUp, countRepeated } from '../src/common/history'
 import { overlays } from '../src/platform/overlays'
-import { back, stack, topPage } from '../src/platform/pages'
+import { back, openPage, stack, topPage } from '../src/platform/pages'
 import { $store } from '../src/store'
+import { signOut } from '../src/store/session'
 import type { ChatMessage } from '../src/types/chat'
 import { launch } from './launch'
 import { answerPicker, picture } from './pick'
@@ -81,6 +82,34 @@ test('older messages come in above without a jump, each of them once', async () 
   scroller.scrollTop = 0
   await vi.waitFor(() => expect(shown()).toHaveLength(55))
   expect(new Set(shown()).size).toBe(55)
+})
+
+test('after a long talk the older messages still come in their order', async () => {
+  const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, at) => `第${from + at}条`)
+  const { other, shown } = await openChat(({ live }) => {
+    live.chats.length = 0
+    for (const text of numbers(1, 30)) live.say(merchant, resident, { content_type: 'text', content: text })
+  })
+  for (const text of numbers(31, 55)) other.say(text)
+  await vi.waitFor(() => expect(shown()).toEqual(numbers(11, 55)))
+  topPage()!.scroller!.scrollTop = 0
+  await vi.waitFor(() => expect(shown()).toEqual(numbers(1, 55)))
+})
+
+test('a question about the history that is never answered doesn’t spoil the later ones', async () => {
+  const { line, shown } = await openChat()
+  const before = shown()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  line.hears = false
+  const lost = askHistory(merchant, 2)
+  await vi.advanceTimersByTimeAsync(8000)
+  vi.useRealTimers()
+  expect(await lost).toBeNull()
+  line.hears = true
+  openPage('/pages/message/chatdetails', { to_uid: 102, nickname: '周建国' })
+  await vi.waitFor(() => expect(shown().at(-1)).toBe('太好了，辛苦您'))
+  back()
+  await vi.waitFor(() => expect(shown()).toEqual(before))
 })
 
 test('without a connection a message says so, and what came meanwhile is there afterwards', async () => {
@@ -162,12 +191,34 @@ test('a voice message is sent when held long enough and not slid away', async ()
   await hold(3000, 100, pass)
   await vi.waitFor(() => expect(other.got().at(-1)).toMatchObject({ content_type: 'sound', content: expect.stringMatching(/^\/uploads\/.+@3000$/) }))
   expect(other.got()).toHaveLength(2)
-  await expect.element(screen.getByRole('button', { name: '语音消息，3秒' })).toBeVisible()
+  const voice = screen.getByRole('button', { name: '语音消息，3秒' })
+  await expect.element(voice).toBeVisible()
   vi.restoreAllMocks()
 
-  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('no', 'NotAllowedError'))
-  document.querySelector('.hold')!.dispatchEvent(new PointerEvent('pointerdown'))
-  await vi.waitFor(() => expect(overlays.toast).toBe('无法录音，请允许使用麦克风'))
+  // It plays until its session ends, and anew at each tap.
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockReturnValue(new Promise(() => undefined))
+  const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause')
+  await voice.click()
+  await voice.click()
+  await expect.element(voice).toHaveAttribute('aria-pressed', 'true')
+  expect(pause).toHaveBeenCalledTimes(1)
+  signOut()
+  await vi.waitFor(() => expect(pause).toHaveBeenCalledTimes(2))
+  vi.restoreAllMocks()
+})
+
+test.each(['while the button is held', 'after its release'])('a microphone that is refused %s is told', async (when) => {
+  const { screen } = await openChat()
+  let refuse!: (reason: Error) => void
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValue(new Promise((_, reject) => (refuse = reject)))
+  await screen.getByRole('button', { name: '语音', exact: true }).click()
+  const button = document.querySelector('.hold') as HTMLElement
+  button.setPointerCapture = () => undefined
+  button.dispatchEvent(new PointerEvent('pointerdown'))
+  if (when === 'after its release') button.dispatchEvent(new PointerEvent('pointerup'))
+  refuse(new DOMException('no', 'NotAllowedError'))
+  await new Promise((done) => setTimeout(done, 20))
+  expect(overlays.toast).toBe('无法录音，请允许使用麦克风')
   expect(document.querySelector('.recording')).toBeNull()
   vi.restoreAllMocks()
 })

@@ -10,6 +10,8 @@ export function createLine(backend: Backend) {
     openings: 0,
     /** While false, openings go unanswered. */
     answers: true,
+    /** While false, what the phone sends gets lost on a connection that seems open. */
+    hears: true,
     /** Cuts the connection, as seen from the phone. */
     drop: () => cut(),
     /** Brings the phone any text, whatever the back end would send. */
@@ -42,7 +44,7 @@ export function createLine(backend: Backend) {
       return {
         isAlive: () => state !== 'closed',
         send(text) {
-          if (state === 'open') phone.receive(text)
+          if (state === 'open' && line.hears) phone.receive(text)
           return state === 'open'
         },
         close,

@@ -168,8 +168,9 @@ test('a request is accepted or refused once, and its mark goes', async () => {
   const accept = row('糖糖妈妈').getByRole('button', { name: '确认添加' })
   await accept.click()
   await accept.click()
-  await expect.element(row('糖糖妈妈')).not.toBeInTheDocument()
+  // The answer to one doesn't hold up the next.
   await row('橘子汽水').getByRole('button', { name: '拒绝添加' }).click()
+  await expect.element(row('糖糖妈妈')).not.toBeInTheDocument()
   await expect.element(screen.getByText('很抱歉，暂时没有新的好友申请哦~')).toBeVisible()
   expect(sent(backend, $api.addFriendsConfirm)).toMatchObject([{ status: 1, uid: 903 }, { status: 2, uid: 920 }])
   expect([903, 920].map((uid) => backend.friends.areFriends(101, uid))).toEqual([true, false])

@@ -79,6 +79,13 @@ test('a late upload changes nothing for the next user of the phone', async () =>
   expect(backend.account.byPhone('13800000004')!.face).toBe('')
 })
 
+test('whoever signs in over somebody else sees nothing of them', async () => {
+  const { backend } = await launchHome()
+  await vi.waitFor(() => expect($store.user_store.all_bind_house_list).not.toEqual([]))
+  saveUser(backend.account.signIn('13800000004'))
+  expect([$store.user_store.all_bind_house_list, $store.user_store.userInfo.phone]).toEqual([[], '13800000004'])
+})
+
 test('questions, notifications and the cashier go with their user; the push service still knows the phone', async () => {
   const posted: string[] = []
   vi.stubGlobal('Notification', class {

@@ -1,9 +1,9 @@
 import type { ChatMessage } from '../types/chat'
 import { storedUser } from '../store/state'
-import { openings, sendSocket } from './socket'
+import { initWebSoket, openings, sendSocket } from './socket'
 
 /** The questions that the server has yet to answer. It does so in their order, and doesn't say which one it means. */
-let asked: { opening: number; answer: (page: ChatMessage[] | null) => void }[] = []
+let asked: { opening: number; answer: (page: ChatMessage[] | null) => void; late?: true }[] = []
 
 const patience = 8000
 
@@ -11,10 +11,19 @@ const patience = 8000
 export function askHistory(peer: number | string, page: number): Promise<ChatMessage[] | null> {
   // What an earlier connection was asked is never answered.
   asked = asked.filter(({ opening }) => opening === openings.value)
+  // One that never is would leave each later answer to the question before it.
+  if (asked.some(({ late }) => late)) {
+    asked = []
+    initWebSoket()
+  }
   if (!sendSocket({ type: 'chat_detail', from_uid: storedUser().uid, to_uid: peer, page })) return Promise.resolve(null)
   return new Promise((answer) => {
-    asked.push({ opening: openings.value, answer })
-    setTimeout(() => answer(null), patience)
+    const question: (typeof asked)[number] = { opening: openings.value, answer }
+    asked.push(question)
+    setTimeout(() => {
+      question.late = true
+      answer(null)
+    }, patience)
   })
 }
 

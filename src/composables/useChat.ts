@@ -16,8 +16,9 @@ export function useChat(peer: Person) {
   const { chat_store, user_store } = $store
   const { isTop, onShow } = usePage()
   let self = Symbol()
-  /** The last page of the history that has come. */
+  /** The last page of the history that has come, and how many messages the first one had. */
   let page = 0
+  let pageSize = Infinity
   let more = true
   let loading: Promise<void> | null = null
 
@@ -29,15 +30,20 @@ export function useChat(peer: Person) {
     chat_store.nowUid = peer.uid
     chat_store.chatDetails = []
     page = 0
+    pageSize = Infinity
     more = true
     void loadOlder()
   }
 
   async function load() {
     const asker = self
-    const found = await askHistory(peer.uid, page + 1)
+    // Each message since the first page has pushed the older ones further back.
+    const known = chat_store.chatDetails.filter(({ failed }) => !failed).length
+    const next = Math.max(page, Math.floor(known / pageSize)) + 1
+    const found = await askHistory(peer.uid, next)
     if (!found || owner.value !== asker) return
-    page++
+    if (!page) pageSize = found.length || Infinity
+    page = next
     more = found.length > 0
     const fresh = found.slice(0, found.length - countRepeated(found, chat_store.chatDetails))
     if (fresh.length) chat_store.chatDetails = [...fresh, ...chat_store.chatDetails]

@@ -48,8 +48,10 @@ export function useVoice(send: (content: string) => void) {
     hasClick.value = false
     clearTimeout(limit)
     const length = isRunning ? clock() - startTime : 0
-    const path = await ending.then(({ stop }) => stop()).catch(() => null)
-    if (!wanted) return
+    const started = await ending.catch(() => null)
+    const path = await started?.stop().catch(() => null)
+    // Of a start that failed the user has been told.
+    if (!wanted || !started) return
     if (length < 1000) $alert('录入时间太短')
     else if (!path) $alert('录音失败，请重试')
     else send(`${await new $Uploader().upload_one(path)}@${length}`)

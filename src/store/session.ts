@@ -3,6 +3,7 @@ import { Quiet } from '../common/quiet'
 import { payment } from '../platform/cashier'
 import { closeNotifications } from '../platform/notify'
 import { closeOverlays } from '../platform/overlays'
+import { stopPlaying } from '../platform/player'
 import { pushClientKey } from '../platform/push'
 import { scan } from '../platform/scanner'
 import { storage } from '../platform/storage'
@@ -34,7 +35,12 @@ export function laterInSession(delay: number, step: () => void) {
 }
 
 export function saveUser(user: Partial<User>) {
-  if (!sameId(user.uid, storedUser().uid)) session = Symbol()
+  const { uid } = storedUser()
+  if (!sameId(user.uid, uid)) {
+    session = Symbol()
+    // The one before hasn't signed out.
+    if (uid) leave()
+  }
   const { extend: _, ...kept } = user
   storage.set('userInfo', kept)
   state.user_store.userInfo = user
@@ -75,4 +81,5 @@ function leave() {
   payment.value?.end({ paid: false, reason: 'signed out' })
   scan.value?.end(null)
   closeNotifications()
+  stopPlaying()
 }

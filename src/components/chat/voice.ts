@@ -4,8 +4,9 @@ import { fileUrl } from '../../common/files'
 import { playRecording } from '../../platform/player'
 import type { ChatMessage } from '../../types/chat'
 
-/** The voice message that plays; it goes on when its chat closes. */
-export const playing = shallowRef<ChatMessage>()
+/** What plays; it goes on when its chat closes. */
+const playing = shallowRef<{ message: ChatMessage }>()
+export const isPlaying = (message: ChatMessage) => playing.value?.message === toRaw(message)
 
 /** The file and the length in seconds, from "/uploads/5.mp4@3000". */
 export function voiceOf({ content }: ChatMessage) {
@@ -14,7 +15,8 @@ export function voiceOf({ content }: ChatMessage) {
 }
 
 export async function playSound(message: ChatMessage) {
-  const mine = (playing.value = toRaw(message))
+  // A second tap plays the same message anew.
+  const mine = (playing.value = { message: toRaw(message) })
   try {
     await playRecording(fileUrl(voiceOf(message).soundUrl))
   } catch {
