@@ -249,6 +249,23 @@ test('the way back from an unpaid order leads to the order; a kept list of anoth
   await expect.element(screen.getByText('请尽快支付哦~')).toBeVisible()
 })
 
+test('whoever was offline for a moment still gets to the checkout and to an address', async () => {
+  const { screen } = await launch({
+    as: 'resident',
+    at: '/pages/life/order_info',
+    query: { id: '1' },
+    given: (backend) => {
+      backend.carts.change({ uid: 101 }, 1, 1002, 1)
+      backend.fail($api.getshopMsg, { http: 500 })
+      backend.fail($api.houseBindList, { http: 500 })
+    },
+  })
+  await tap('重新加载')
+  await tap('去结算')
+  await tap('请选择收货地址')
+  await expect.element(screen.getByRole('radio', { name: /海棠湾3栋/ })).toBeVisible()
+})
+
 test('a checkout needs an address where the shop delivers', async () => {
   const { screen, backend } = await openShop({
     given: (backend) => {

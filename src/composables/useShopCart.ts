@@ -43,7 +43,7 @@ export function useShopCart(sid: string | number) {
     return sums
   })
   /** How many of the goods are in the cart. Until that has come, the goods' own record says it. */
-  const countOf = ({ sgid, cart_num }: Goods) => (cart.value ? (counts.value.get(String(sgid)) ?? 0) : Number(cart_num))
+  const countOf = ({ sgid, cart_num }: Goods) => (cart.value ? (counts.value.get(String(sgid)) ?? 0) : Number(cart_num) || 0)
 
   // ---- changes
 
