@@ -41,10 +41,15 @@ test('quick taps on plus are all counted, and the number moves when the server h
   const { backend, screen } = await openShop()
   const count = () => document.querySelector('[aria-label="减少赣南脐橙"] + b')?.textContent
   const release = hold($api.postChangeCar)
-  for (let taps = 0; taps < 3; taps++) await tap('添加赣南脐橙')
+  const waiting = () => document.querySelectorAll('.stepper[aria-busy=true]').length
+  for (let taps = 0; taps < 3; taps++) {
+    await tap('添加赣南脐橙')
+    expect(waiting()).toBe(1)
+  }
   expect(count()).toBeUndefined()
   release()
   await vi.waitFor(() => expect(count()).toBe('3'))
+  await vi.waitFor(() => expect(waiting()).toBe(0))
   expect(callsOf(backend, $api.postChangeCar).at(-1)).toEqual({ sid: '1', sgid: 1002, num: 3, specs_content: [], attr_val_id: '' })
   await expect.element(screen.getByRole('button', { name: '购物车 3件 ￥33.40' })).toBeVisible()
 
@@ -117,6 +122,18 @@ test('the cart looks empty as soon as it is cleared, and a refusal brings it bac
   await tap(/购物车 2件/)
   await tap('清空')
   await expect.element(screen.getByText('未选购任何商品')).toBeVisible()
+  expect(backend.carts.chosen).toHaveLength(0)
+})
+
+test('a cart that is cleared while a plus is on its way stays empty', async () => {
+  const { backend } = await openShop({ given: (backend) => backend.carts.change({ uid: 101 }, 1, 1002, 2) })
+  await tap(/购物车 2件/)
+  const release = hold($api.postChangeCar)
+  await page.getByRole('dialog').getByRole('button', { name: '添加赣南脐橙' }).click()
+  await tap('清空')
+  release()
+  await vi.waitFor(() => expect(callsOf(backend, $api.clearLifeCar)).toHaveLength(1))
+  await expect.element(page.getByText('未选购任何商品')).toBeVisible()
   expect(backend.carts.chosen).toHaveLength(0)
 })
 
@@ -230,6 +247,23 @@ test('the way back from an unpaid order leads to the order; a kept list of anoth
   await expect.element(screen.getByText('支付金额')).toBeVisible()
   leavePage()
   await expect.element(screen.getByText('请尽快支付哦~')).toBeVisible()
+})
+
+test('whoever was offline for a moment still gets to the checkout and to an address', async () => {
+  const { screen } = await launch({
+    as: 'resident',
+    at: '/pages/life/order_info',
+    query: { id: '1' },
+    given: (backend) => {
+      backend.carts.change({ uid: 101 }, 1, 1002, 1)
+      backend.fail($api.getshopMsg, { http: 500 })
+      backend.fail($api.houseBindList, { http: 500 })
+    },
+  })
+  await tap('重新加载')
+  await tap('去结算')
+  await tap('请选择收货地址')
+  await expect.element(screen.getByRole('radio', { name: /海棠湾3栋/ })).toBeVisible()
 })
 
 test('a checkout needs an address where the shop delivers', async () => {

@@ -1,8 +1,9 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { $ajax, $alert, $api } from '../common'
+import { sameId } from '../common/ids'
 import { once } from '../common/once'
-import { RequestFailed } from '../common/request'
 import { showBusy } from '../platform/overlays'
+import { usePage } from '../platform/pages'
 import type { Cart, Goods, SpecValue } from '../types/shops'
 
 /** One kind of goods in the cart; with specs, one combination of them. */
@@ -34,6 +35,7 @@ export function useShopCart(sid: string | number) {
     })
     return (newest = read)
   }
+  usePage().onShow(initCar)
 
   const counts = computed(() => {
     const sums = new Map<string, number>()
@@ -41,32 +43,37 @@ export function useShopCart(sid: string | number) {
     return sums
   })
   /** How many of the goods are in the cart. Until that has come, the goods' own record says it. */
-  const countOf = ({ sgid, cart_num }: Goods) => (cart.value ? (counts.value.get(String(sgid)) ?? 0) : Number(cart_num))
+  const countOf = ({ sgid, cart_num }: Goods) => (cart.value ? (counts.value.get(String(sgid)) ?? 0) : Number(cart_num) || 0)
 
-  // ---- changes: the server takes the new number of a line, not the step
+  // ---- changes
 
-  /** What the taps so far ask for, where the server hasn't agreed yet. */
-  const wanted = new Map<string, Line & { num: number }>()
+  /** The steps of each line that the taps have asked for and the server hasn't agreed to yet. */
+  const steps = shallowReactive(new Map<string, { line: Line; by: number }>())
 
   let sending: Promise<void> | null = null
-  /** One change at a time. Quick taps come together in the next one, so none is lost. */
-  const send = () => (sending ??= sendWanted().finally(() => (sending = null)))
 
-  async function sendWanted() {
+  /** One line at a time. Quick taps on it come together in the next change, so none is lost. */
+  async function send() {
     try {
-      for (let [change] = wanted.values(); change; [change] = wanted.values()) {
-        const { num, ...line } = change
-        await $ajax({ url: $api.postChangeCar, method: 'POST', data: { sid, ...line, num } }, false)
+      // The server takes the new number of a line, not the step: it has to start from the true one.
+      await newest.catch(initCar)
+      for (let [next] = steps; next; [next] = steps) {
+        const [key, { line, by }] = next
+        await $ajax({ url: $api.postChangeCar, method: 'POST', data: { sid, ...line, num: Math.max(0, numOf(key) + by) } }, false)
         await initCar()
-        if (wanted.get(keyOf(line))?.num === num) wanted.delete(keyOf(line))
+        const left = (steps.get(key)?.by ?? by) - by
+        if (left) steps.set(key, { line, by: left })
+        else steps.delete(key)
       }
     } catch (failure) {
-      wanted.clear()
-      // What was refused shows an old state.
-      if (failure instanceof RequestFailed && failure.reply) void initCar()
+      steps.clear()
+      // Nobody knows what has become of the change.
+      void initCar()
       throw failure
     }
   }
+
+  const numOf = (key: string) => Number(lines.value.find((line) => keyOf(line) === key)?.num ?? 0)
 
   /** Waits until the server has everything that was tapped. */
   async function settle() {
@@ -75,15 +82,16 @@ export function useShopCart(sid: string | number) {
     await sending.finally(busy.hide)
   }
 
-  async function step({ sgid, attr_val_id, specs_content }: Line, by: 1 | -1) {
-    // A step from an unknown number could take out what is there.
-    if (!cart.value) await initCar()
+  function step({ sgid, attr_val_id, specs_content }: Line, by: 1 | -1) {
     const line = { sgid, attr_val_id, specs_content: specs_content ?? [] }
-    const held = lines.value.find((each) => keyOf(each) === keyOf(line))
-    const num = wanted.get(keyOf(line))?.num ?? Number(held?.num ?? 0)
-    wanted.set(keyOf(line), { ...line, num: Math.max(0, num + by) })
-    return send()
+    const key = keyOf(line)
+    steps.set(key, { line, by: (steps.get(key)?.by ?? 0) + by })
+    return (sending ??= send().finally(() => (sending = null)))
   }
+
+  /** Whether taps on these goods, or on this one line of them, still wait for the server. */
+  const isWaiting = ({ sgid, attr_val_id }: Pick<Goods, 'sgid'> & Partial<Line>) =>
+    [...steps.values()].some(({ line }) => sameId(line.sgid, sgid) && (attr_val_id === undefined || line.attr_val_id === attr_val_id))
 
   /** The plus of goods in a list; goods with specs have them chosen first. */
   function add(goods: Goods) {
@@ -98,9 +106,11 @@ export function useShopCart(sid: string | number) {
 
   /** Empties the cart. It looks empty at once; a refusal brings everything back. */
   const clear = once(async () => {
-    const before = cart.value!
-    wanted.clear()
     isOpen.value = false
+    steps.clear()
+    // A change that is already on its way mustn't arrive after this.
+    await settle().catch(() => undefined)
+    const before = cart.value!
     cart.value = { ...before, cart_count: 0, data: [], price: { ...before.price, price: 0 } }
     try {
       await $ajax({ url: $api.clearLifeCar, method: 'POST', data: { sid } })
@@ -130,7 +140,7 @@ export function useShopCart(sid: string | number) {
     return step({ sgid, attr_val_id: sorted.map(({ val_id }) => val_id).join(','), specs_content: sorted.map(({ attr_value }) => attr_value) }, 1)
   }
 
-  return { lines, goodsNum, payMony, countOf, initCar, step, settle, add, remove, clear, isOpen, open, choosing, addChosen }
+  return { lines, goodsNum, payMony, countOf, isWaiting, step, settle, add, remove, clear, isOpen, open, choosing, addChosen }
 }
 
 export type ShopCart = ReturnType<typeof useShopCart>

@@ -16,7 +16,7 @@ export interface ListedShop {
   level: Numeric
   /** orders of the month */
   orderinfo_count: Numeric
-  keywords: string[]
+  keywords: string[] | null
   /** in minutes */
   delivery_time: Numeric
   /** the merchant's switch: 1 open, 0 resting */
