@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { $api, $store } from '../src/common'
 import { overlays } from '../src/platform/overlays'
-import { back, openPage, stack } from '../src/platform/pages'
+import { back, openPage, run, stack } from '../src/platform/pages'
 import { storedUser } from '../src/store/state'
 import { launch } from './launch'
 import { answerPicker, picture } from './pick'
@@ -130,7 +130,7 @@ test('the profile keeps what was typed while an e-mail address is bound, and the
   await screen.getByLabelText('邮箱地址').fill('lin')
   await tap('验证码')
   await toasts('请输入正确的邮箱地址!')
-  await screen.getByLabelText('邮箱地址').fill('lin@example.com')
+  await screen.getByLabelText('邮箱地址').fill('lin.xiaoyue@example.com')
   await tap('验证码')
   await expect.element(screen.getByRole('button', { name: '119' })).toBeVisible()
   await tap(/^11\d$/)
@@ -140,15 +140,15 @@ test('the profile keeps what was typed while an e-mail address is bound, and the
   await screen.getByLabelText('验证码').fill('wrong')
   await tap('保存')
   await toasts('验证码不正确或已过期')
-  await screen.getByLabelText('验证码').fill(backend.profile.mailCodes.get('101 lin@example.com')!.code)
+  await screen.getByLabelText('验证码').fill(backend.profile.mailCodes.get('101 lin.xiaoyue@example.com')!.code)
   await tap('保存')
 
   await vi.waitFor(() => expect(top()[0]).toBe('pages/mypage/my_set'))
-  await expect.element(screen.getByLabelText('绑定邮箱')).toHaveValue('lin@example.com')
+  await expect.element(screen.getByLabelText('绑定邮箱')).toHaveValue('lin.xiaoyue@example.com')
   await expect.element(screen.getByLabelText('昵称')).toHaveValue('晓月')
   await tap('保存')
   await toasts('修改成功')
-  const form = { nickname: '晓月', sex: 1, birthday: '1988-05-20', sign: '慢慢来，比较快', email: 'lin@example.com' }
+  const form = { nickname: '晓月', sex: 1, birthday: '1988-05-20', sign: '慢慢来，比较快', email: 'lin.xiaoyue@example.com' }
   expect(sent(backend, $api.updateUserInfo)).toMatchObject([form])
   expect($store.user_store.userInfo).toMatchObject(form)
   expect(storedUser()).toMatchObject({ nickname: '晓月', api_token: expect.any(String) })
@@ -218,9 +218,11 @@ test('contacts are added once, changed and deleted', async () => {
   confirm.click()
   await expect.element(screen.getByRole('button', { name: '外婆 13900001234' })).toBeVisible()
   expect(names()).toHaveLength(3)
+  await toasts('添加成功')
 
   await tap('林建平')
   await expect.element(screen.getByLabelText('联系方式')).toHaveValue('13900001188')
+  expect(screen.getByRole('alert').elements()).toHaveLength(0)
   await screen.getByLabelText('联系方式').fill('13900001199')
   await tap('确定')
   await expect.element(screen.getByText('13900001199')).toBeVisible()
@@ -280,4 +282,14 @@ test('favourites are removed several at once, but not without a tick', async () 
   await vi.waitFor(() => expect(document.querySelectorAll('.hot')).toHaveLength(1))
   await expect.element(screen.getByRole('button', { name: '编辑' })).toBeVisible()
   expect((sent(backend, $api.deleteCollectList)[0]!.id as number[]).length).toBe(count - 1)
+})
+
+test('favourites that are gone meanwhile end the editing', async () => {
+  const { screen, backend } = await launch({ as: 'resident', at: '/pages/mypage/my_collection' })
+  await vi.waitFor(() => expect(document.querySelector('.hot')).not.toBeNull())
+  await tap('编辑')
+  backend.fail($api.getCollectList, { refuse: '暂无收藏', data: [] })
+  await run(stack.at(-1)!, 'pullDown')
+  await expect.element(screen.getByRole('button', { name: '编辑' })).toBeVisible()
+  expect(screen.getByText('全选').elements()).toHaveLength(0)
 })

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { h, ref } from 'vue'
 import { RequestFailed, type Reply } from '../src/common'
 import { useFormSend } from '../src/composables/useFormSend'
+import { useLeave } from '../src/composables/useLeave'
 import { back, openPage, stack, type Route } from '../src/platform/pages'
 import { launchWith } from './launch'
 
@@ -53,4 +54,20 @@ test('a form is sent once, tried again after a refusal, and leaves after its suc
   expect(top()).toBe('other')
   back()
   await vi.waitFor(() => expect(top()).toBe('list'))
+})
+
+test('a page that ends by opening another one does so once', async () => {
+  const screen = await launchWith({
+    order: () => {
+      const leaveAfter = useLeave()
+      return () => h('button', { onClick: () => leaveAfter(0, () => openPage('/result' as Route)) }, '提交')
+    },
+    result: () => () => h('p', '结果'),
+  })
+  await screen.getByRole('button', { name: '提交' }).click()
+  await expect.element(screen.getByText('结果')).toBeVisible()
+  back()
+  await expect.element(screen.getByRole('button', { name: '提交' })).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(top()).toBe('order')
 })

@@ -101,6 +101,9 @@ const exchangeStates: States<ExchangeAction> = {
 export const exchangeState = ({ status, is_evaluate, stype }: Pick<ExchangeOrder, 'status' | 'is_evaluate' | 'stype'>) =>
   read(exchangeStates, status, (action) => action !== 'evaluate' || (!is(is_evaluate, 1) && is(stype, 1)))
 
+/** What was got is a coupon or a thing; only a coupon has one of these kinds. */
+export const voucherOf = ({ extend }: Pick<ExchangeOrder, 'extend'>) => ([1, 2].includes(Number(extend?.type)) ? extend : null)
+
 // ---- cancelling
 
 /**
