@@ -114,7 +114,7 @@ test('a comment that is accepted after its page has closed counts in the feed', 
   const { request } = wire
   let answer = () => {}
   wire.request = async (options) => {
-    await new Promise<void>((resolve) => (answer = resolve))
+    if (options.url.endsWith('forum/comment')) await new Promise<void>((resolve) => (answer = resolve))
     return request(options)
   }
   await field.fill('我也想知道')
