@@ -91,7 +91,7 @@ test('a comment is sent once, keeps its text when it is refused, and counts in t
   await send.click()
   await toast('您还没有输入内容!')
 
-  backend.fail($api.addForumComment, { refuse: '请文明发言' })
+  backend.fail($api.addForumComment, { refuse: '请文明发言', data: [] })
   await field.fill(' 我也想知道 ')
   await send.click()
   await toast('请文明发言')
@@ -106,6 +106,23 @@ test('a comment is sent once, keeps its text when it is refused, and counts in t
   const { fid } = postWith(backend, '求推荐靠谱的空调清洗')
   expect(sent(backend, $api.addForumComment).slice(1)).toEqual([{ id: fid, comment: ' 我也想知道 ', timestamp: expect.anything() }])
   back()
+  await expect.element(card('求推荐靠谱的空调清洗').getByRole('button', { name: '评论' })).toHaveTextContent('3')
+})
+
+test('a comment that is accepted after its page has closed counts in the feed', async () => {
+  const { card, field, send } = await openPost('求推荐靠谱的空调清洗')
+  const { request } = wire
+  let answer = () => {}
+  wire.request = async (options) => {
+    if (options.url.endsWith('forum/comment')) await new Promise<void>((resolve) => (answer = resolve))
+    return request(options)
+  }
+  await field.fill('我也想知道')
+  await send.click()
+  back()
+  await expect.element(field).not.toBeInTheDocument()
+  answer()
+  await toast('评论成功!')
   await expect.element(card('求推荐靠谱的空调清洗').getByRole('button', { name: '评论' })).toHaveTextContent('3')
 })
 
@@ -207,6 +224,8 @@ test('a post of pictures goes out in their order, stays after a refusal, and ear
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await publish.click()
   await toast('签到成功，获得5积分!')
+  // Whoever goes back at once finds the new post, too.
+  expect($store.friend_store.refreshFriendsList).toBe(true)
   const [refused, accepted] = sent(backend, $api.addForum)
   const [first, , third] = [...backend.files.files.keys()]
   expect(accepted).toMatchObject({ content: '小区的晚霞', img: `${first},${third}` })
@@ -214,7 +233,6 @@ test('a post of pictures goes out in their order, stays after a refusal, and ear
   expect(backend.forum.posts.at(-1)).toMatchObject({ uid: 101, forum: 1, imgs: [first, third], mp4_img: '' })
   await vi.advanceTimersByTimeAsync(2000)
   expect(top().path).not.toBe('pages/friend/publish')
-  expect($store.friend_store.refreshFriendsList).toBe(true)
 })
 
 test('a video post needs its video', async () => {

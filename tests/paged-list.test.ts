@@ -213,7 +213,7 @@ test('a list that fails offers another try, for its first page and for a later o
   expect(asked).toEqual([1, 1, 2, 2, 3])
 })
 
-test('no row is lost when one is deleted, and a refresh can leave the reader where they are', async () => {
+test('no row is lost when some are deleted, and a refresh can leave the reader where they are', async () => {
   const stored = [1, 2, 3, 4, 5, 6, 7, 8, 9].map((id) => ({ id }))
   const load = async (page: number) => ({ status: 200, message: '', data: stored.slice(page * 3 - 3, page * 3) })
   let list!: PagedRows<{ id: number }>
@@ -228,14 +228,14 @@ test('no row is lost when one is deleted, and a refresh can leave the reader whe
   const ids = () => list.rows.value.map(({ id }) => id)
   await vi.waitFor(() => expect(ids()).toEqual([1, 2, 3]))
   await list.loadMore()
-  list.remove(stored.splice(1, 1)[0]!)
-  expect(ids()).toEqual([1, 3, 4, 5, 6])
+  for (const _ of [1, 2]) list.remove(stored.splice(1, 1)[0]!)
+  expect(ids()).toEqual([1, 4, 5, 6])
   await list.loadMore()
-  expect(ids()).toEqual([1, 3, 4, 5, 6, 7])
+  expect(ids()).toEqual([1, 4, 5, 6, 7, 8])
 
   stored.unshift({ id: 0 })
   await list.reload({ keep: true })
-  expect(ids()).toEqual([0, 1, 3, 4, 5, 6, 7])
+  expect(ids()).toEqual([0, 1, 4, 5, 6, 7, 8])
   await list.loadMore()
-  expect(ids()).toEqual([0, 1, 3, 4, 5, 6, 7, 8, 9])
+  expect(ids()).toEqual([0, 1, 4, 5, 6, 7, 8, 9])
 })

@@ -107,11 +107,13 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
     })
   }
 
+  // An id isn't given twice: what was said of a deleted post belongs to no other.
+  let lastPost = 0
   const seed = (forum: number) => (post: (typeof seedPosts)[0]) => {
     const { by, hoursAgo, text, imgs = [], video, praises: praisedBy = [], comments = [], hid = 1 } = post
     const created_at = Math.floor(core.seconds() - hoursAgo * 3600)
     const pictures = imgs.map((path) => `/static/seed/${path}`)
-    const fid = posts.length + 1
+    const fid = ++lastPost
     posts.push({
       fid,
       uid: by,
@@ -142,7 +144,9 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
     is_praise: has(praises, kind, id, viewer) ? 1 : 0,
   })
 
-  const isOfficial = (uid: number) => accounts.find((account) => account.uid === uid)?.type === 3 || personOf(uid).nickname.includes('物业')
+  /** A resident's own name makes nobody official. */
+  const isOfficial = (uid: number) =>
+    accounts.find((account) => account.uid === uid)?.type === 3 || people.some((person) => person.uid === uid && person.nickname.includes('物业'))
 
   const postFor = ({ uid: viewer }: Account, { fid, uid, content, imgs, mp4_img, created_at }: StoredPost): ForumPost => ({
     fid,
@@ -187,7 +191,7 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
     const startOfDay = Math.floor((core.seconds() + 8 * 3600) / 86_400) * 86_400 - 8 * 3600
     const isFirst = !posts.some(({ uid, created_at }) => uid === user.uid && created_at >= startOfDay)
     posts.push({
-      fid: Math.max(0, ...posts.map(({ fid }) => fid)) + 1,
+      fid: ++lastPost,
       uid: user.uid,
       forum: user.type === 3 ? forums.column : forums.residents,
       hid: user.housing.hid,

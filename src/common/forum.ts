@@ -1,4 +1,4 @@
-import type { Discussed, ForumArticle, ForumPost, PostCounts } from '../types/forum'
+import type { Discussed, ForumArticle, ForumComment, ForumPost, ForumRemark, ForumReply, PostCounts } from '../types/forum'
 import { $ajax, $alert, $api, $store } from '.'
 
 /** What people talk about: "bbs" is a neighbour's post, "hot" an article of the estate. They differ only in these. */
@@ -31,6 +31,15 @@ export function shareCounts(item: ForumItem) {
   if (!('fid' in item)) return
   const { fid, comment_num, praise_num, is_praise }: PostCounts = item
   $store.friend_store.invitationObj = { fid, comment_num, praise_num, is_praise }
+}
+
+/** Puts what the user has written where it belongs: into the thread of the answered comment, or before all comments. */
+export function addRemark(item: ForumItem, comments: ForumComment[], added: ForumReply, answered: ForumRemark | null) {
+  const thread = answered && comments.find(({ id, children }) => [id, ...(children ?? []).map((reply) => reply.id)].includes(answered.id))
+  if (thread) thread.children = [added, ...(thread.children ?? [])]
+  else if (!answered) comments.unshift(added)
+  item.comment_num = Number(item.comment_num) + 1
+  shareCounts(item)
 }
 
 const underWay = new Set<Discussed>()

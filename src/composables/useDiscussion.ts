@@ -5,19 +5,10 @@ import { recordOf, rowsOf } from '../common/lists'
 import { latest } from '../common/once'
 import { formatTime, withTime } from '../common/time'
 import { usePage } from '../platform/pages'
-import type { ForumComment, ForumRemark, ForumReply, Praise } from '../types/forum'
+import type { ForumComment, Praise } from '../types/forum'
 import type { Paged } from '../types/lists'
 import { useFollowedCounts } from './useFollowedCounts'
 import { usePagedList } from './usePagedList'
-
-/** Puts a new comment or reply where it belongs. */
-export function addRemark(item: ForumItem, comments: ForumComment[], stored: ForumComment | ForumReply, answered: ForumRemark | null) {
-  const thread = answered && comments.find(({ id, children }) => [id, ...(children ?? []).map((reply) => reply.id)].includes(answered.id))
-  if (thread) thread.children = [stored as ForumReply, ...(thread.children ?? [])]
-  else if (!answered) comments.unshift(stored as ForumComment)
-  item.comment_num = Number(item.comment_num) + 1
-  shareCounts(item)
-}
 
 /** A post or an article with what is said of it and who likes it. */
 export function useDiscussion(kind: ItemKind, id: string) {

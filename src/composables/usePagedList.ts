@@ -30,6 +30,9 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
   /** The page that is wanted next didn't come. */
   const failed = ref(false)
   const page = ref(0)
+  /** How many rows have been taken out; and how many had been when the last page was asked for. */
+  let removed = 0
+  let settled = 0
   /** The load under way that counts; the reply of an older one is dropped. */
   let running: symbol | null = null
 
@@ -49,6 +52,7 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
 
   async function fetchPage(next: number, keep = false) {
     const mine = (running = Symbol())
+    const before = removed
     failed.value = false
     try {
       const found = await rowsOf(load(next))
@@ -60,6 +64,7 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
       if (kept.length) return
       more.value = found.more
       page.value = next
+      settled = before
     } catch (failure) {
       // After a refresh that failed, the old rows go on as before.
       if (running === mine) failed.value = next > 1 || !rows.value.length
@@ -82,13 +87,13 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
   }
 
   async function loadMore() {
-    if (more.value && !running) await fetchPage(page.value + 1)
+    if (more.value && !running) await fetchPage(removed > settled ? page.value : page.value + 1)
   }
 
-  /** Takes a row out that has been deleted. The server then moves one up into the last page, which is asked for again. */
+  /** Takes a row out that has been deleted. The server then moves others up into the last page, which is asked for again. */
   function remove(row: Row) {
     const others = rows.value.filter((other) => keyOf(other, -1) !== keyOf(row, -1))
-    if (more.value && others.length < rows.value.length) page.value--
+    removed += rows.value.length - others.length
     rows.value = others
   }
 
