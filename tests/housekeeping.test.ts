@@ -188,3 +188,11 @@ test('a booking without an order in its answer pays nothing', async () => {
   await expect.element(screen.getByText('该时段已约满')).toBeVisible()
   expect(sent(backend, $api.addAppointmentPay)).toEqual([])
 })
+
+test('the title bar refreshes the category on screen', async () => {
+  const { screen, backend } = await open('/pages/home/house_task', { current: 8 })
+  const asked = () => sent(backend, $api.getHousewifery).map(({ hcid }) => Number(hcid))
+  await vi.waitFor(() => expect(asked()).toEqual([8]))
+  await screen.getByRole('button', { name: '刷新' }).click()
+  await vi.waitFor(() => expect(asked()).toEqual([8, 8]))
+})
