@@ -124,3 +124,15 @@ test('the last evaluated report leads home, one of several to the others', async
   await screen.getByRole('button', { name: '发布' }).click()
   await vi.waitFor(() => expect(path()).toBe('pages/index/index'), 3000)
 })
+
+test('a home can be chosen, also when ids come as text', async () => {
+  const { screen } = await open('/pages/home/inspection_reservation', { id: 102, title: '马桶维修' }, (b) => {
+    b.housing.add(101, 3, 1, '8-1-101', '', { area: 10 })
+    for (const unit of b.housing.units) Object.assign(unit, { id: String(unit.id) })
+  })
+  await screen.getByRole('button', { name: /^住宅地址 / }).click()
+  const wheels = screen.getByRole('dialog', { name: '住宅地址' })
+  await wheels.getByText('海棠湾8栋1单元101室').click()
+  await wheels.getByRole('button', { name: '确定' }).click()
+  await expect.element(screen.getByRole('button', { name: '住宅地址 海棠湾8栋1单元101室' })).toBeVisible()
+})
