@@ -140,7 +140,7 @@ export function useShopCart(sid: string | number) {
     return step({ sgid, attr_val_id: sorted.map(({ val_id }) => val_id).join(','), specs_content: sorted.map(({ attr_value }) => attr_value) }, 1)
   }
 
-  return { lines, goodsNum, payMony, countOf, isWaiting, step, settle, add, remove, clear, isOpen, open, choosing, addChosen }
+  return { lines, goodsNum, payMony, initCar, countOf, isWaiting, step, settle, add, remove, clear, isOpen, open, choosing, addChosen }
 }
 
 export type ShopCart = ReturnType<typeof useShopCart>
