@@ -191,6 +191,18 @@ test('the parked cars lead to the payment, and show what was paid', async () => 
   expect(topPage()!.options).toEqual({ id: '2', num: '京AD06218', hid: '3', hname: '青禾苑' })
 })
 
+test('whoever has moved out meanwhile sees the price for outside cars before paying it', async () => {
+  const { screen, backend } = await launch({ as: 'resident', at: '/pages/home/pay_car_list_details', query: { id: 2, hid: 4 } })
+  const bar = screen.getByRole('button', { name: /立即缴费/ })
+  await expect.element(bar).toHaveTextContent('￥99.90')
+  const { units } = backend.housing
+  units.splice(0, units.length, ...units.filter(({ uid, hid }) => uid !== resident || hid !== 4))
+  await bar.click()
+  await vi.waitFor(() => expect(overlays.toast).toBe('账单有变化，请核对后再支付'))
+  await expect.element(bar).toHaveTextContent('￥200.00')
+  expect(sent(backend, $api.getMemberCarOrderPay)).toEqual([])
+})
+
 test('monthly parking is not paid again after the answer to its payment got lost', async () => {
   const { screen, backend } = await launch({ as: 'resident', at: '/pages/home/pay_car_list' })
   const card = screen.getByRole('article').filter({ hasText: '京AD06218' })

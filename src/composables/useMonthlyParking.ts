@@ -123,7 +123,7 @@ export function useMonthlyParking(carId: string, renewed?: string) {
     if (total.value === undefined) return ask()
     await payOrder(method, async () => {
       await checkPeriods()
-      await checkPrice(loadRule, () => [hid.value, month.value.value, park.value?.housing_parking_id])
+      await checkPrice(() => Promise.all([loadRule(), houses.load(), shops.load()]), () => [hid.value, month.value.value, park.value?.housing_parking_id])
       return {
         hid: hid.value,
         car_id: carId,
