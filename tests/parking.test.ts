@@ -1,11 +1,12 @@
 import { h, nextTick, ref } from 'vue'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { $ajax, $api } from '../src/common'
 import { isPlate } from '../src/common/plate'
 import PlateKeyboard from '../src/components/cars/PlateKeyboard.vue'
 import { useDeadline } from '../src/composables/useDeadline'
 import { overlays } from '../src/platform/overlays'
 import { openPage, topPage } from '../src/platform/pages'
+import { wire } from '../src/platform/wire'
 import { launch, launchWith } from './launch'
 import { pickOption, row, sent, valueOf } from './rows'
 
@@ -67,6 +68,13 @@ test('a car is bound, changed and deleted', async () => {
   await screen.getByRole('button', { name: '确认' }).click()
   await expect.element(remove).not.toBeInTheDocument()
   expect(sent(backend, $api.carBind)).toEqual([expect.not.objectContaining({ id: expect.anything() }), expect.objectContaining({ num: '沪B12346', id: 4 })])
+})
+
+test('cars that did not come can be asked for again', async () => {
+  const { screen } = await launch({ as: 'resident', at: '/pages/mypage/car_index', given: ({ fail }) => fail($api.carList, { http: 500 }) })
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await expect.element(screen.getByRole('button', { name: '修改 京A82K36' })).toBeVisible()
+  await expect.element(screen.getByRole('button', { name: '重新加载' })).not.toBeInTheDocument()
 })
 
 test('a garage in an estate that is no longer listed shows none', async () => {
@@ -181,6 +189,44 @@ test('the parked cars lead to the payment, and show what was paid', async () => 
   await expect.element(card).not.toHaveTextContent('云栖里')
   await card.getByRole('button', { name: '立即续费 青禾苑' }).click()
   expect(topPage()!.options).toEqual({ id: '2', num: '京AD06218', hid: '3', hname: '青禾苑' })
+})
+
+test('whoever has moved out meanwhile sees the price for outside cars before paying it', async () => {
+  const { screen, backend } = await launch({ as: 'resident', at: '/pages/home/pay_car_list_details', query: { id: 2, hid: 4 } })
+  const bar = screen.getByRole('button', { name: /立即缴费/ })
+  await expect.element(bar).toHaveTextContent('￥99.90')
+  const { units } = backend.housing
+  units.splice(0, units.length, ...units.filter(({ uid, hid }) => uid !== resident || hid !== 4))
+  await bar.click()
+  await vi.waitFor(() => expect(overlays.toast).toBe('账单有变化，请核对后再支付'))
+  await expect.element(bar).toHaveTextContent('￥200.00')
+  expect(sent(backend, $api.getMemberCarOrderPay)).toEqual([])
+})
+
+test('monthly parking is not paid again after the answer to its payment got lost', async () => {
+  const { screen, backend } = await launch({ as: 'resident', at: '/pages/home/pay_car_list' })
+  const card = screen.getByRole('article').filter({ hasText: '京AD06218' })
+  await card.getByRole('button', { name: '立即缴费' }).click()
+  const bar = screen.getByRole('button', { name: /立即缴费/ })
+  await expect.element(bar).toHaveTextContent('￥150.00')
+  await bar.click()
+  const pay = screen.getByRole('button', { name: '确认支付' })
+  await expect.element(pay).toBeEnabled()
+  const { request } = wire
+  wire.request = async (options) => {
+    await request(options)
+    throw new Error('connection lost')
+  }
+  onTestFinished(() => void (wire.request = request))
+  await pay.click()
+  await expect.element(screen.getByRole('alert')).toBeVisible()
+  await screen.getByRole('button', { name: '关闭' }).click()
+  await expect.element(pay).not.toBeInTheDocument()
+  wire.request = request
+  await bar.click()
+  await vi.waitFor(() => expect(overlays.toast).toBe('停车租期有变化，请核对后再支付'))
+  await expect.element(card).toHaveTextContent('立即续费')
+  expect(sent(backend, $api.getMemberCarOrderPay)).toHaveLength(1)
 })
 
 // ---- leased spaces

@@ -5,15 +5,15 @@ import { usePage } from '../platform/pages'
 
 /**
  * What a page shows of one answer: a record, or a list that comes whole. It loads at once, and again with `load`; with
- * `fresh` it loads whenever the page shows. When
- * there is nothing to show, `failed` asks for another try; after a later failure the old answer stays.
+ * `fresh` it loads whenever the page shows, with `idle` only by `load`. When there is nothing to show, `failed` asks for
+ * another try; after a later failure the old answer stays.
  *
  *   const { answer: item, failed, load } = useAnswer(() => recordOf($ajax<RepairItem>({ url, data: { id } })))
  *
  *   <div v-if="item">…</div>
  *   <LoadFailed v-else-if="failed" @retry="load" />
  */
-export function useAnswer<T>(ask: () => Promise<T | null>, { fresh = false } = {}) {
+export function useAnswer<T>(ask: () => Promise<T | null>, { fresh = false, idle = false } = {}) {
   const answer = shallowRef<T | null>(null)
   const failed = ref(false)
   const newest = latest(ask)
@@ -30,6 +30,6 @@ export function useAnswer<T>(ask: () => Promise<T | null>, { fresh = false } = {
     }
   }
   if (fresh) usePage().onShow(load)
-  else void load()
+  else if (!idle) void load()
   return { answer, failed, load }
 }

@@ -1,12 +1,14 @@
 import { computed, ref, shallowRef } from 'vue'
-import { $ajax, $api } from '../common'
+import { $ajax, $alert, $api } from '../common'
 import { estateRules } from '../common/estates'
 import { sameId } from '../common/ids'
 import { listOf, recordOf } from '../common/lists'
 import { isAmount, roundNum } from '../common/money'
 import { latest } from '../common/once'
+import { Quiet } from '../common/quiet'
+import { usePage } from '../platform/pages'
 import type { Coupon } from '../types/coupons'
-import type { EstateParking, ParkingRule } from '../types/parking'
+import type { Car, EstateParking, ParkingRule } from '../types/parking'
 import type { Estate } from '../types/units'
 import { useBoundUnits } from './useBoundUnits'
 import { payOrders, usePayOrder } from './usePayOrder'
@@ -19,6 +21,7 @@ const couponMonths = 12
 
 /** Monthly parking for a car. With `renewed` it is for that estate; else the user chooses one, and a car park. */
 export function useMonthlyParking(carId: string, renewed?: string) {
+  const { back } = usePage()
   const { pay: payOrder } = usePayOrder(payOrders.parking)
 
   // ---- where
@@ -98,11 +101,29 @@ export function useMonthlyParking(carId: string, renewed?: string) {
     return ask()
   }
 
+  // ---- the payment
+
+  let periods: string | undefined
+  /**
+   * A payment that seemed to fail may have come through. What the car has paid then differs from the last try, and the
+   * list of cars shows it.
+   */
+  async function checkPeriods() {
+    const cars = await listOf($ajax<Car[]>({ url: $api.carList }, false))
+    const now = JSON.stringify(cars.find(({ id }) => sameId(id, carId))?.parking_times)
+    periods ??= now
+    if (now === periods) return
+    $alert('停车租期有变化，请核对后再支付')
+    back()
+    throw new Quiet('paid already')
+  }
+
   async function pay(method: string) {
     if (hid.value === undefined) return loadEstates()
     if (total.value === undefined) return ask()
     await payOrder(method, async () => {
-      await checkPrice(loadRule, () => [hid.value, month.value.value, park.value?.housing_parking_id])
+      await checkPeriods()
+      await checkPrice(() => Promise.all([loadRule(), houses.load(), shops.load()]), () => [hid.value, month.value.value, park.value?.housing_parking_id])
       return {
         hid: hid.value,
         car_id: carId,

@@ -77,6 +77,9 @@ export function usePrice({ due, coupons: rule }: PriceOptions) {
     return Math.max(0, roundNum(price.value - (useBalance.value ? Number(balance.value) : 0))!)
   })
 
+  /** the whole price, while something is taken off it */
+  const before = computed(() => (hasCoupon.value || useBalance.value ? full.value : undefined))
+
   /**
    * Before a payment: asks again for everything that the price is made of, and goes on only when the screen shows the
    * same as before. It may have changed on another phone, or by a payment whose answer got lost. `reload` asks for the
@@ -101,7 +104,7 @@ export function usePrice({ due, coupons: rule }: PriceOptions) {
   }
 
   const couponChoice = { coupons, coupon, loadCoupons, needCoupons, hasCoupon, discount }
-  return { ...couponChoice, price, balance, useBalance, total, checkPrice }
+  return { ...couponChoice, price, balance, useBalance, total, before, checkPrice }
 }
 
 /** Stops a payment: what it would take isn't what the screen showed when the user tapped. */
