@@ -32,8 +32,14 @@ locators.click = async function (this: Locator, options) {
     return Boolean(element) && !another && isInReach(element!)
   }
   for (let tries = 0; tries < 100 && !isReady(); tries++) await pause()
-  return click.call(this, { force: isReady(), ...options })
+  if (!isReady()) return click.call(this, options)
+  // Something may come in between on a busy machine; nothing has been tapped then.
+  return click.call(this, { force: true, ...options }).catch(() => click.call(this, options))
 }
+
+/** The browser's own answer can take many seconds while several test pages run. */
+const coords = { longitude: 121.47, latitude: 31.23 } as GeolocationCoordinates
+navigator.geolocation.getCurrentPosition = (found) => queueMicrotask(() => found({ coords } as GeolocationPosition))
 
 /** What nobody caught, in the app or the test itself. Deliberate ends (Quiet) are no faults. */
 const uncaught: unknown[] = []
