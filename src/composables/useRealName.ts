@@ -1,7 +1,9 @@
 import { computed, ref } from 'vue'
 import { $ajax, $alert, $api, $store } from '../common'
 import { validate } from '../common/checks'
+import { usePage } from '../platform/pages'
 import { patchUser } from '../store/session'
+import { storedUser } from '../store/state'
 
 /** Proving who the user is. `identity` is what `components/account/RealNameRows` asks for. */
 export function useRealName() {
@@ -19,4 +21,16 @@ export function useRealName() {
   }
 
   return { isVerified, identity, canSave, verify }
+}
+
+/** For what only verified users may do: the result's call answers whether this one is, and sends anybody else to get verified. */
+export function useVerifiedOnly() {
+  const { openPage } = usePage()
+
+  return function isVerified(): boolean {
+    if (Number(storedUser().is_audited) === 1) return true
+    $alert('请先实名认证!')
+    openPage('/pages/mypage/real_name_auth')
+    return false
+  }
 }
