@@ -10,6 +10,9 @@ const lists = {
   carport: ['all_car_addr_list', 'get_bind_car_addr_list'],
 } as const
 
+/** What the server lists of somebody without a house, or who has only bound the estate. */
+export const isPlaceholder = ({ zone }: BoundUnit) => zone === '0-0-0-000'
+
 /**
  * The units of a kind that the user has bound, as the store holds them. An empty list is loaded first: a page that an
  * address or a notice opened comes before the pages that load it. With `fresh` it is loaded whenever the page shows.

@@ -7,6 +7,8 @@ import { useLeave } from './useLeave'
 interface FormSend<T, A extends unknown[]> {
   /** What must hold before anything is sent; the first that fails is told. */
   checks?: (...args: NoInfer<A>) => Check[]
+  /** How a failed check is told, where the form says it in its own place, too. */
+  tell?: (toast: string, line?: string) => void
   request: (...args: A) => Promise<Reply<T>>
   /** What the success says; the place, too, to refresh what other pages show. */
   done: string | ((reply: Reply<T>) => string | null | undefined)
@@ -26,13 +28,13 @@ interface FormSend<T, A extends unknown[]> {
  *     done: '提交成功',
  *   })
  */
-export function useFormSend<T = unknown, A extends unknown[] = []>({ checks, request, done, stay = 1500, leave }: FormSend<T, A>) {
+export function useFormSend<T = unknown, A extends unknown[] = []>({ checks, tell, request, done, stay = 1500, leave }: FormSend<T, A>) {
   const { back } = usePage()
   const leaveAfter = useLeave()
   let sent = false
 
   return once(async (...args: A) => {
-    if (sent || !passes(checks?.(...args) ?? [])) return
+    if (sent || !passes(checks?.(...args) ?? [], tell)) return
     const reply = await request(...args)
     sent = true
     $alert(typeof done === 'string' ? done : done(reply))
