@@ -40,8 +40,8 @@ export function saveUser(user: Partial<User>) {
     session = Symbol()
     // The one before hasn't signed out.
     if (uid) leave()
-    if (user.uid) forgetTraces(user.uid)
   }
+  if (user.uid) forgetTraces(user.uid)
   const { extend: _, ...kept } = user
   storage.set('userInfo', kept)
   state.user_store.userInfo = user
@@ -50,7 +50,8 @@ export function saveUser(user: Partial<User>) {
 /** Searches, spaces looked at, orders to open: whoever signs in again finds them, and nobody else does. */
 function forgetTraces(uid: number) {
   const owner = storage.get<number>('tracesOf')
-  if (owner && !sameId(owner, uid)) storage.clear(pushClientKey, 'showLeadPage', 'isOpenBusinessAudio')
+  if (sameId(owner, uid)) return
+  if (owner) storage.clear(pushClientKey, 'showLeadPage', 'isOpenBusinessAudio')
   storage.set('tracesOf', uid)
 }
 
