@@ -101,12 +101,15 @@ test('a comment is sent once, keeps its text when it is refused, and counts in t
   button.click()
   button.click()
   await toast('评论成功!')
+  // A third tap finds the like in the place of the button.
+  await vi.waitFor(() => document.querySelector<HTMLElement>('.composer [aria-label=点赞]')!.click())
   await expect.element(screen.getByRole('button', { name: '评论3' })).toBeVisible()
   expect(shown().querySelector('.said')!.textContent).toBe(' 我也想知道 ')
   const { fid } = postWith(backend, '求推荐靠谱的空调清洗')
   expect(sent(backend, $api.addForumComment).slice(1)).toEqual([{ id: fid, comment: ' 我也想知道 ', timestamp: expect.anything() }])
   back()
   await expect.element(card('求推荐靠谱的空调清洗').getByRole('button', { name: '评论' })).toHaveTextContent('3')
+  expect(sent(backend, $api.addForumPraise)).toEqual([])
 })
 
 test('a comment that is accepted after its page has closed counts in the feed', async () => {

@@ -47,6 +47,14 @@ test('the back key returns to the page that the address had opened', async () =>
   expect(stack[0]).toBe(opened)
 })
 
+test('a page that takes the place of one opened by an address has a way back, too', async () => {
+  await launch({ address: '#/pages/login/register' })
+  replacePage('/pages/mypage/protocol')
+  backKey()
+  await vi.waitFor(() => expect(paths()).not.toContain('protocol'))
+  expect(stack).toHaveLength(1)
+})
+
 test('the back key closes what lies open on the top page first, and not what lies below', async () => {
   await launch({ as: 'resident', at: '/pages/home/payment' })
   const closed = vi.fn()

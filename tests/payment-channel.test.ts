@@ -5,6 +5,7 @@ import { $store } from '../src/common'
 import { payType } from '../src/common/pay'
 import { Quiet } from '../src/common/quiet'
 import { payment, type Channel } from '../src/platform/cashier'
+import { openPage, topPage } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
 
@@ -39,6 +40,16 @@ test('going back from the channel pays nothing and needs no catching', async () 
   await cancelled
   expect(onPaid).not.toHaveBeenCalled()
   expect($store.actChange).toBe(0)
+})
+
+test('the back key closes the cashier also above a page that a notification has opened meanwhile', async () => {
+  const { screen, data } = await start()
+  const cancelled = expect(payType('wxpay', data)).rejects.toBeInstanceOf(Quiet)
+  await expect.element(screen.getByRole('button', { name: '确认支付' })).toBeEnabled()
+  openPage('/pages/home/payment')
+  history.back()
+  await cancelled
+  expect(topPage()?.path).toBe('pages/home/payment')
 })
 
 test.each([

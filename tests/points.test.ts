@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { $api, $store } from '../src/common'
 import { overlays } from '../src/platform/overlays'
 import { back, openPage, stack } from '../src/platform/pages'
+import { wire } from '../src/platform/wire'
 import { launch } from './launch'
 
 const tap = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
@@ -91,6 +92,27 @@ test('nothing is exchanged before its details are there; a coupon needs no house
   await toasts('兑换成功')
   expect(backend.coupons.coupons.filter(({ uid }) => uid === 104)).toHaveLength(1)
   expect(backend.account.byPhone('13800000004')!.score).toBe(50)
+})
+
+test('an exchange whose answer got lost isn’t made twice', async () => {
+  const { backend } = await launch({ as: 'resident', at: '/pages/home/integral_buy_now', query: { sgid: 4 } })
+  await expect.element(page.getByText('物业费折扣券')).toBeVisible()
+  const { request } = wire
+  const reach = { server: false }
+  wire.request = async (options) => {
+    if (options.url !== $api.addScoreExchange) return request(options)
+    if (reach.server) await request(options)
+    throw new Error('lost')
+  }
+  for (const server of [false, true]) {
+    reach.server = server
+    overlays.toast = ''
+    await tap('立即兑换')
+    await vi.waitFor(() => expect(overlays.toast).toContain('网络请求超时'))
+  }
+  await tap('立即兑换')
+  await vi.waitFor(() => expect(top().path).toBe('pages/mypage/my_order'))
+  expect(backend.account.byPhone('13800000001')!.score).toBe(1280 - 360)
 })
 
 test('the points log signs what was gained', async () => {

@@ -6,7 +6,7 @@ import { overlays } from '../src/platform/overlays'
 import { relaunch, stack } from '../src/platform/pages'
 import { storage } from '../src/platform/storage'
 import { wire } from '../src/platform/wire'
-import { saveUser } from '../src/store/session'
+import { saveUser, signOut } from '../src/store/session'
 import { launch } from './launch'
 import { answerPicker, picture } from './pick'
 
@@ -84,6 +84,18 @@ test('whoever signs in over somebody else sees nothing of them', async () => {
   await vi.waitFor(() => expect($store.user_store.all_bind_house_list).not.toEqual([]))
   saveUser(backend.account.signIn('13800000004'))
   expect([$store.user_store.all_bind_house_list, $store.user_store.userInfo.phone]).toEqual([[], '13800000004'])
+})
+
+test('what somebody has looked for stays for them, and not for the next user of the phone', async () => {
+  const { backend } = await launch({ as: 'resident' })
+  storage.set('historyList', ['药店'])
+  storage.set('showLeadPage', '1')
+  signOut()
+  saveUser(backend.account.signIn('13800000001'))
+  expect(storage.get('historyList')).toEqual(['药店'])
+  signOut()
+  saveUser(backend.account.signIn('13800000004'))
+  expect([storage.get('historyList'), storage.get('showLeadPage')]).toEqual([undefined, '1'])
 })
 
 test('questions, notifications and the cashier go with their user; the push service still knows the phone', async () => {

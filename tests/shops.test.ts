@@ -232,6 +232,24 @@ test('the checkout leads through the payment to the order, and back to the shop'
   expect($store.life_store.changeLifeGoos).toBe(0)
 })
 
+test('after an order whose answer got lost the next tap shows the orders', async () => {
+  const { backend, screen } = await openShop({ given: (backend) => backend.carts.change({ uid: 101 }, 1, 1002, 1) })
+  await tap('去结算')
+  await expect.element(screen.getByText(/海棠湾3栋/).first()).toBeVisible()
+  const { request } = wire
+  wire.request = async (options) => {
+    const answer = await request(options)
+    if (options.url === $api.subOrder) throw new Error('lost')
+    return answer
+  }
+  const orders = backend.shopOrders.orders.length
+  await tap(/立即支付/)
+  await vi.waitFor(() => expect(overlays.toast).toContain('网络请求超时'))
+  await tap(/立即支付/)
+  await vi.waitFor(() => expect(top()[0]).toBe('pages/mypage/life_order'))
+  expect(backend.shopOrders.orders).toHaveLength(orders + 1)
+})
+
 test('the way back from an unpaid order leads to the order; a kept list of another shop is not taken', async () => {
   const { backend, screen } = await openShop({ query: { id: '2' } })
   storage.set('liftGlist', [{ id: 0, gcname: '别家', children: [{ sid: 1 }] }])

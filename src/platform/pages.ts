@@ -74,9 +74,11 @@ export function openAddress(address: string) {
   if (path) openPage(`/${path}` as Route, options)
 }
 
-/** Opens a page in the place of the top one. */
+/** Opens a page in the place of the top one, with the same way back. */
 export function replacePage(route: Route, query?: Query) {
-  changeStack('none', () => stack.splice(-1, 1, makePage(route.slice(1), decodeQuery(query))))
+  const page = makePage(route.slice(1), decodeQuery(query))
+  page.byAddress = Boolean(topPage()?.byAddress)
+  changeStack('none', () => stack.splice(-1, 1, page))
 }
 
 /** Closes all pages and opens this one. */

@@ -41,9 +41,18 @@ export function saveUser(user: Partial<User>) {
     // The one before hasn't signed out.
     if (uid) leave()
   }
+  if (user.uid) forgetTraces(user.uid)
   const { extend: _, ...kept } = user
   storage.set('userInfo', kept)
   state.user_store.userInfo = user
+}
+
+/** Searches, spaces looked at, orders to open: whoever signs in again finds them, and nobody else does. */
+function forgetTraces(uid: number) {
+  const owner = storage.get<number>('tracesOf')
+  if (sameId(owner, uid)) return
+  if (owner) storage.clear(pushClientKey, 'showLeadPage', 'isOpenBusinessAudio')
+  storage.set('tracesOf', uid)
 }
 
 let changes = 0
