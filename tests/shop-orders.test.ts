@@ -70,7 +70,7 @@ test('an unevaluated order far down is found though the pages before it show not
 
 test('an order is cancelled only after a yes, and the list then shows it', async () => {
   const { backend, callsOf } = await openList()
-  const order = backend.shopOrders.orders.at(-1)!
+  const order = Object.assign(backend.shopOrders.orders.at(-1)!, { fromBalance: 10 })
   await tap('取消订单')
   await answer('取消')
   expect(callsOf($api.PostPaymentBack)).toEqual([])
@@ -78,6 +78,7 @@ test('an order is cancelled only after a yes, and the list then shows it', async
   await answer('确认')
   await vi.waitFor(() => expect(cards()[0]).toContain('已取消'))
   expect(order.status).toBe(-1)
+  await vi.waitFor(() => expect($store.user_store.userInfo.balance).toBe('278.50'))
 })
 
 test('a refused cancellation shows what has become of the order', async () => {

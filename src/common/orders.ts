@@ -4,6 +4,7 @@ import type { HomeOrder, ExchangeOrder, LifeOrder, RepairOrder } from '../types/
 import { modal } from './ask'
 import { yuan } from './money'
 import { RequestFailed } from './request'
+import { readUser } from './user'
 
 export interface OrderState<Action extends string = string> {
   text: string
@@ -118,5 +119,7 @@ export async function cancelOrder(request: { url: string; data: Record<string, u
     if (failure instanceof RequestFailed && failure.reply) void changed()
     throw failure
   }
+  // What the balance had paid is back in it.
+  void readUser()
   await changed()
 }
