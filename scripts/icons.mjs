@@ -57,7 +57,6 @@ const icons = [
   ['icons/camera-add.png', 'camera-plus', c.grey, 90],
   ['icons/trash.png', 'trash', c.grey, 66],
   ['icons/edit.png', 'pencil-simple-line', c.accentInk, 66],
-  ['icons/delete-red.png', 'trash', '#D0342C', 66],
   ['icons/backspace.png', 'backspace', c.dark, 84],
   ['icons/car.png', 'car-profile-fill', c.blue, 132, 'tint'],
   ['icons/email.png', 'envelope-simple-fill', c.green, 120, 'tint'],
