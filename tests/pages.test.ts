@@ -47,6 +47,22 @@ test('the back key returns to the page that the address had opened', async () =>
   expect(stack[0]).toBe(opened)
 })
 
+test('the second of two quick taps doesn’t meet the page that the first has opened', async () => {
+  const tapped = vi.fn()
+  const screen = await launchWith({
+    'pages/first': { setup: () => () => h('button', { onClick: () => openPage('/pages/second' as Route) }, 'first') },
+    'pages/second': { setup: () => () => h('button', { onClick: tapped }, 'second') },
+  })
+  const tap = (detail: number) => (button: Element) => button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }))
+  tap(1)(await screen.getByText('first').findElement())
+  const second = await screen.getByText('second').findElement()
+  tap(2)(second)
+  expect(tapped).not.toHaveBeenCalled()
+  tap(1)(second)
+  tap(2)(second)
+  expect(tapped).toHaveBeenCalledTimes(2)
+})
+
 test('a page that takes the place of one opened by an address has a way back, too', async () => {
   await launch({ address: '#/pages/login/register' })
   replacePage('/pages/mypage/protocol')
