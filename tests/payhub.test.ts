@@ -234,13 +234,15 @@ test.each(couponTable.map(([extend, , , , path]) => [extend, path] as const))('t
 test('without coupons every tab says so; without an answer none does', async () => {
   await openCoupons(() => undefined)
   await vi.waitFor(() => expect(texts('.no-data')).toHaveLength(3))
-  await launch({
+  const { screen } = await launch({
     as: 'resident',
     at: '/pages/home/discountPage/discountPage',
     given: (backend) => backend.fail($api.getDiscount, { refuse: '系统繁忙' }),
   })
   await vi.waitFor(() => expect(overlays.toast).toBe('系统繁忙'))
-  expect(texts('.no-data')).toEqual([])
+  // Which isn't the same as having none.
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await vi.waitFor(() => expect(cardsOf(0)).not.toEqual([]))
 })
 
 // ---- outstanding bills
