@@ -273,7 +273,10 @@ test.each([
   vi.setSystemTime(now)
   const { screen } = await openHome()
   await expect.element(screen.getByRole('button', { name: '家政' })).toBeVisible()
-  expect(screen.getByRole('button', { name: '新年红包' }).elements()).toHaveLength(floats ? 1 : 0)
-  expect(screen.getByRole('button', { name: '邀请好友' }).elements()).toHaveLength(floats ? 1 : 0)
-  expect(screen.getByText('第2件半价').elements()).toHaveLength(offers ? 1 : 0)
+  const shown = () => [
+    screen.getByRole('button', { name: '新年红包' }).elements().length,
+    screen.getByRole('button', { name: '邀请好友' }).elements().length,
+    screen.getByText('第2件半价').elements().length,
+  ]
+  await vi.waitFor(() => expect(shown()).toEqual([floats ? 1 : 0, floats ? 1 : 0, offers ? 1 : 0]))
 })

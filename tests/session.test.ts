@@ -127,6 +127,28 @@ test('the record on the phone has neither the ID number nor the real name', asyn
   expect(localStorage.userInfo).not.toMatch(/real_name|110101198805201234/)
 })
 
+test('of two answers with the record the one to the newer question stays', async () => {
+  const { backend } = await launch({ as: 'resident' })
+  const user = backend.account.byPhone('13800000001')!
+  const first = hold(/my_info/)
+  void $store.dispatch('get_user_info')
+  await first.held()
+  user.score = 980
+  await $store.dispatch('get_user_info')
+  await first.arrive()
+  expect($store.user_store.userInfo.score).toBe(980)
+
+  // In their order, too.
+  const both = hold(/my_info/, 2)
+  void $store.dispatch('get_user_info')
+  await vi.waitFor(() => expect(backend.calls.filter(({ path }) => path.endsWith('my_info'))).toHaveLength(3))
+  user.score = 970
+  void $store.dispatch('get_user_info')
+  await both.held()
+  await both.arrive()
+  expect($store.user_store.userInfo.score).toBe(970)
+})
+
 // ---- the estate
 
 async function moveOn(screen: Awaited<ReturnType<typeof launch>>['screen']) {

@@ -27,14 +27,22 @@ const { click } = locators
 const realSetTimeout = setTimeout
 const pause = () => new Promise((resolve) => realSetTimeout(resolve, 10))
 locators.click = async function (this: Locator, options) {
-  const isReady = () => {
+  const ready = () => {
     const [element, another] = this.elements()
-    return Boolean(element) && !another && isInReach(element!)
+    return element && !another && isInReach(element) ? element : null
   }
-  for (let tries = 0; tries < 100 && !isReady(); tries++) await pause()
-  if (!isReady()) return click.call(this, options)
-  // Something may come in between on a busy machine; nothing has been tapped then.
-  return click.call(this, { force: true, ...options }).catch(() => click.call(this, options))
+  for (let tries = 0; tries < 100 && !ready(); tries++) await pause()
+  const element = ready()
+  let arrived = false
+  // The element may have been drawn anew meanwhile.
+  const isSame = (node: EventTarget) => node instanceof Element && node.tagName === element!.tagName && node.textContent === text
+  const text = element?.textContent
+  const note = (event: Event) => (arrived ||= event.composedPath().some(isSame))
+  if (element) addEventListener('click', note, true)
+  // On a busy machine something may come in between; then nothing has been tapped, or something else.
+  if (element) await click.call(this, { force: true, ...options }).catch(() => undefined)
+  removeEventListener('click', note, true)
+  if (!arrived) await click.call(this, options)
 }
 
 /** The browser's own answer can take many seconds while several test pages run. */

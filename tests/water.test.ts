@@ -212,7 +212,7 @@ test('a meter is bound by its barcode, and once', async () => {
   await read('CODE_128', '202103080618')
   await bind.click()
   await expect.element(screen.getByText('水表编号202103080618')).toBeVisible()
-  expect(stack).toHaveLength(2)
+  await vi.waitFor(() => expect(stack).toHaveLength(2))
   expect(backend.water.meters).toHaveLength(2)
 })
 

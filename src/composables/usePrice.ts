@@ -1,11 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
 import { $ajax, $alert, $api, $store } from '../common'
 import { sameId } from '../common/ids'
-import { listOf } from '../common/lists'
+import { listOf, recordOf } from '../common/lists'
 import { isAmount, roundNum } from '../common/money'
 import { latest } from '../common/once'
 import { Quiet } from '../common/quiet'
-import { patchUser } from '../store/session'
+import { mergeUser } from '../store/session'
 import type { Coupon } from '../types/coupons'
 import type { User } from '../types/user'
 
@@ -115,8 +115,8 @@ export function priceChanged(): never {
 
 /** Other phones, refunds and payments change the balance, too. */
 export async function refreshBalance(): Promise<string> {
-  const { data } = await $ajax<User | null>({ url: $api.getMyInfo }, false)
-  if (!isAmount(data?.balance)) throw new Quiet('no balance')
-  patchUser({ balance: data!.balance })
-  return data!.balance
+  const user = await recordOf($ajax<User | null>({ url: $api.getMyInfo }, false))
+  if (!user || !isAmount(user.balance)) throw new Quiet('no balance')
+  mergeUser({ balance: user.balance })
+  return user.balance
 }

@@ -59,12 +59,17 @@ let changes = 0
 /** Grows with each change of the record. An answer that is older than the last one would take it back. */
 export const userChanges = () => changes
 
-/** Changes fields of the record. With nobody signed in there is none to change, and the answer is false. */
-export function patchUser(fields: Partial<User>): boolean {
+/** Takes over fields as the server has told them. With nobody signed in there is no record, and the answer is false. */
+export function mergeUser(fields: Partial<User>): boolean {
   if (!storage.get('userInfo')) return false
-  changes++
   saveUser({ ...storedUser(), ...state.user_store.userInfo, ...fields })
   return true
+}
+
+/** Changes fields of the record, as the user's own doing has just changed them on the server. */
+export function patchUser(fields: Partial<User>): boolean {
+  changes++
+  return mergeUser(fields)
 }
 
 /** Changes what the user has bound; a house leaves the shop alone, and the other way round. */
