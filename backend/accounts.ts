@@ -1,5 +1,6 @@
 import type { BoundShop, User } from '../src/types/user'
 import { estateName } from './estates'
+import { members, phoneOf } from './staff'
 
 /** Everybody who has an account, with what only the server knows of them. */
 export interface Account extends Omit<User, 'api_token'> {
@@ -59,22 +60,6 @@ export const seedAccounts = (): Account[] => [
   },
   {
     ...newAccount,
-    uid: 102,
-    phone: '13800000002',
-    type: 3,
-    nickname: '周建国',
-    age: 42,
-    birthday: '1983-03-12',
-    face: '/static/seed/avatar/2.jpg',
-    bind: { bind_shop: null, bind_housing: 1 },
-    housing: estate(1),
-    oid: 6,
-    job: 3,
-    jobtxt: '维修主管',
-    company: '海棠物业',
-  },
-  {
-    ...newAccount,
     uid: 103,
     phone: '13800000003',
     nickname: '陈记鲜果',
@@ -93,7 +78,54 @@ export const seedAccounts = (): Account[] => [
     nickname: '新邻居',
     bind: { bind_shop: null, bind_housing: 0 },
   },
+  {
+    ...newAccount,
+    uid: 105,
+    phone: '13800000005',
+    nickname: '麦香烘焙坊',
+    age: 45,
+    birthday: '1981-04-18',
+    face: '/static/seed/avatar/13.jpg',
+    bind: { bind_shop: null, bind_housing: 1 },
+    housing: estate(1),
+    is_audited: 1,
+  },
+  ...members.map(
+    ({ nickname, sex, ...post }, index): Account => ({
+      ...newAccount,
+      ...post,
+      type: 3,
+      phone: phoneOf(post),
+      nickname,
+      sex,
+      age: 28 + ((index * 7) % 25),
+      birthday: `${1998 - ((index * 7) % 25)}-03-12`,
+      face: `/static/seed/avatar/${((index + 1) % 14) + 1}.jpg`,
+      bind: { bind_shop: null, bind_housing: 1 },
+      housing: estate(1),
+      company: '海棠物业',
+    }),
+  ),
 ]
 
-export const roles = { resident: '13800000001', staff: '13800000002', merchant: '13800000003', newcomer: '13800000004' } as const
+/** Who a developer or a test may be; the departments and levels of the staff stand in `staff.ts`. */
+export const roles = {
+  resident: '13800000001',
+  merchant: '13800000003',
+  baker: '13800000005',
+  newcomer: '13800000004',
+  /** the head of the repairs */
+  staff: '13800000002',
+  repairer: '13800000265',
+  housekeepingHead: '13800000224',
+  cleaner: '13800000226',
+  accountant: '13800000245',
+  manager: '13800000273',
+  clerk: '13800000275',
+  courierHead: '13800000304',
+  courier: '13800000305',
+  gatekeeper: '13800000306',
+  serviceDesk: '13800000315',
+  waterman: '13800000375',
+} as const
 export type Role = keyof typeof roles

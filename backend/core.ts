@@ -1,4 +1,5 @@
 import { Hono, type Context } from 'hono'
+import type { Account } from './accounts'
 import { Params } from './params'
 import { Refusal } from './refusal'
 import { isSigned } from './signature'
@@ -6,7 +7,7 @@ import { isSigned } from './signature'
 export type Method = 'GET' | 'POST'
 
 /** One call as the areas see it; `user` is the caller's account. */
-export interface Call<User> {
+export interface Call<User = Account> {
   params: Params
   user: User
   token: string
@@ -26,9 +27,9 @@ export interface Hosting {
  * What every area of the stand-in back end stands on: signed calls with their session, the reply envelope,
  * the clock, and faults on demand.
  */
-export function createCore<User>(host: Hosting) {
+export function createCore(host: Hosting) {
   const app = new Hono()
-  const sessions = new Map<string, User>()
+  const sessions = new Map<string, Account>()
   const faults = new Map<string, Fault[]>()
   const calls: { path: string; params: Record<string, unknown> }[] = []
   const switches = new Map<string, (query: Params) => string>()
@@ -56,22 +57,22 @@ export function createCore<User>(host: Hosting) {
     dev: (name: string, handler: (query: Params) => string) => void switches.set(name, handler),
     switches,
 
-    openSession(user: User): string {
+    openSession(user: Account): string {
       const token = crypto.randomUUID().replaceAll('-', '')
       sessions.set(token, user)
       return token
     },
 
-    get: (path: string, handler: (call: Call<User>) => unknown) => register('GET', path, handler),
-    post: (path: string, handler: (call: Call<User>) => unknown) => register('POST', path, handler),
+    get: (path: string, handler: (call: Call) => unknown) => register('GET', path, handler),
+    post: (path: string, handler: (call: Call) => unknown) => register('POST', path, handler),
     /** A call that needs no session; `user` is absent. */
     open: (method: Method, path: string, handler: (call: Call<undefined>) => unknown) =>
-      register(method, path, handler as (call: Call<User>) => unknown, false),
+      register(method, path, handler as unknown as (call: Call) => unknown, false),
     /** A call whose form brings a file along; the file is one of the parameters. */
-    upload: (path: string, handler: (call: Call<User>) => unknown) => register('POST', path, handler, true, 'upload'),
+    upload: (path: string, handler: (call: Call) => unknown) => register('POST', path, handler, true, 'upload'),
   }
 
-  function register(method: Method, path: string, handler: (call: Call<User>) => unknown, needsSession = true, kind: 'request' | 'upload' = 'request') {
+  function register(method: Method, path: string, handler: (call: Call) => unknown, needsSession = true, kind: 'request' | 'upload' = 'request') {
     app.on(method, path, async (context) => {
       const params = await readParams(context)
       calls.push({ path, params })
@@ -84,7 +85,7 @@ export function createCore<User>(host: Hosting) {
       if (needsSession && !user) return reply(context, 401, '登录已失效，请重新登录')
       try {
         const { origin } = new URL(context.req.url)
-        return reply(context, 200, '操作成功', await handler({ params: new Params(params), user: user as User, token, origin }))
+        return reply(context, 200, '操作成功', await handler({ params: new Params(params), user: user as Account, token, origin }))
       } catch (error) {
         if (error instanceof Refusal) return reply(context, error.status, error.message, error.data)
         throw error
@@ -94,6 +95,8 @@ export function createCore<User>(host: Hosting) {
 
   return core
 }
+
+export type Core = ReturnType<typeof createCore>
 
 async function readParams({ req }: Context): Promise<Record<string, unknown>> {
   if (req.method === 'GET') return req.query()

@@ -1,4 +1,3 @@
-import type { Account } from './accounts'
 import { accountArea } from './areas/account'
 import { carsArea } from './areas/cars'
 import { cartsArea } from './areas/carts'
@@ -30,9 +29,8 @@ import { updateArea } from './areas/update'
 import { votesArea } from './areas/votes'
 import { walletArea } from './areas/wallet'
 import { waterArea } from './areas/water'
-import { createCore, type Hosting } from './core'
+import { createCore, type Core, type Hosting } from './core'
 
-export type Core = ReturnType<typeof createCore<Account>>
 export type Backend = ReturnType<typeof createBackend>
 
 /**
@@ -40,7 +38,7 @@ export type Backend = ReturnType<typeof createBackend>
  * core, and whatever it needs of the areas above it.
  */
 export const createBackend = (host: Hosting = { log: () => undefined }) =>
-  stand(createCore<Account>(host), {})
+  stand(createCore(host), {})
     .with('account', accountArea)
     .with('profile', profileArea)
     .with('live', liveArea)

@@ -1,9 +1,14 @@
 import { getRequestListener } from '@hono/node-server'
 import type { Connect, Plugin, PreviewServer, ViteDevServer } from 'vite'
 import { WebSocketServer } from 'ws'
-import { seedAccounts } from './accounts'
+import type { Account } from './accounts'
 import { createBackend } from './index'
 import { Params } from './params'
+
+function describe({ phone, uid, nickname, type, bind, jobtxt }: Account) {
+  const role = type === 3 ? jobtxt : bind.bind_shop ? 'merchant' : bind.bind_housing ? 'resident' : 'member without a house'
+  return `${phone}  uid ${uid}  ${role} (${nickname})`
+}
 
 /** Serves the stand-in back end from the address of the app, in development and in the preview of a build. */
 export function backendPlugin(): Plugin {
@@ -31,13 +36,16 @@ export function backendPlugin(): Plugin {
     })
   }
 
+  const overview = () =>
+    ['Switches:', ...[...backend.switches.keys()].map((name) => `  /dev/${name}`), '', 'Accounts, all with the password halvora1:', ...backend.account.accounts.map((account) => `  ${describe(account)}`)].join('\n')
+
   /** The developer's switches, such as /dev/push?uid=101. */
   const runSwitch: Connect.SimpleHandleFunction = (request, response) => {
     const { pathname, searchParams } = new URL(request.url!, 'http://dev')
     const handler = backend.switches.get(pathname.slice(1))
     response.setHeader('content-type', 'text/plain; charset=utf-8')
     try {
-      response.end(`${handler ? handler(new Params(Object.fromEntries(searchParams))) : `Switches: ${[...backend.switches.keys()].join(', ')}`}\n`)
+      response.end(`${handler ? handler(new Params(Object.fromEntries(searchParams))) : overview()}\n`)
     } catch (error) {
       response.end(`${(error as Error).message}\n`)
     }
@@ -53,10 +61,8 @@ export function backendPlugin(): Plugin {
       server.printUrls = () => {
         printUrls()
         console.log('\n  Accounts, all with the password halvora1:')
-        for (const { phone, nickname, type, bind } of seedAccounts()) {
-          const role = type === 3 ? 'staff' : bind.bind_shop ? 'merchant' : bind.bind_housing ? 'resident' : 'member without a house'
-          console.log(`  ${phone}  ${role} (${nickname})`)
-        }
+        for (const account of backend.account.accounts) if (account.uid < 200) console.log(`  ${describe(account)}`)
+        console.log('  All departments of the staff, and the switches for developers, stand at /dev')
         console.log()
       }
     },

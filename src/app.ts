@@ -1,6 +1,6 @@
 import { createApp } from 'vue'
 import App from './App.vue'
-import { startMessages } from './common/messages'
+import { startMessages } from './estate/messages'
 import { Quiet } from './common/quiet'
 import { initWebSoket, startSocket } from './common/socket'
 import { readUser } from './common/user'

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
-import { askHistory, catchUp, countRepeated } from '../src/common/history'
+import { askHistory, catchUp, countRepeated } from '../src/estate/history'
 import { overlays } from '../src/platform/overlays'
 import { back, openPage, stack, topPage } from '../src/platform/pages'
 import { $store } from '../src/store'

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
 import { $api, $store } from '../src/common'
-import { sharesOf } from '../src/common/votes'
+import { sharesOf } from '../src/estate/votes'
 import { overlays } from '../src/platform/overlays'
 import { openPage, stack } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'

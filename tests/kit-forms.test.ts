@@ -9,7 +9,7 @@ import InputList from '../src/components/form/input-list.vue'
 import ItemList from '../src/components/form/item-list.vue'
 import DatePicker from '../src/components/form/velkin-dtpicker.vue'
 import Payment from '../src/components/payment.vue'
-import Sheet from '../src/components/Sheet.vue'
+import Sheet from '../src/components/frame/Sheet.vue'
 import { onEvent } from '../src/platform/events'
 import { launchWith } from './launch'
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { h, ref, type Component, type VNode } from 'vue'
-import PagedList from '../src/components/PagedList.vue'
+import PagedList from '../src/components/frame/PagedList.vue'
 import { usePagedList, type PagedRows } from '../src/composables/usePagedList'
 import { Quiet } from '../src/common/quiet'
 import { RequestFailed, type Reply } from '../src/common'
@@ -238,4 +238,35 @@ test('no row is lost when some are deleted, and a refresh can leave the reader w
   expect(ids()).toEqual([0, 1, 4, 5, 6, 7, 8])
   await list.loadMore()
   expect(ids()).toEqual([0, 1, 4, 5, 6, 7, 8, 9])
+})
+
+test.each(['named', 'untilEmpty', 'offset'] as const)('whoever takes rows out of a list (%s) misses none of the others', async (paging) => {
+  const waiting = Array.from({ length: 65 }, (_, index) => ({ id: index }))
+  const seen = new Set<number>()
+  let list!: PagedRows<{ id: number }>
+  const load = async (page: number) => {
+    const start = paging === 'offset' ? page : (page - 1) * 20
+    const data = waiting.slice(start, start + 20)
+    return { status: 200, message: '', data: paging === 'named' ? { data, next_page_url: waiting.length > start + 20 ? '/next' : null } : data }
+  }
+  const List = {
+    setup() {
+      list = usePagedList(load, { paging })
+      return () => null
+    },
+  }
+  await launchWith({ [`list${++pages}`]: List })
+  await vi.waitFor(() => expect(list).toBeDefined())
+  await list.reload()
+  await list.loadMore()
+  const note = () => list.rows.value.forEach(({ id }) => seen.add(id))
+  note()
+  for (const row of list.rows.value.slice(5, 30)) {
+    waiting.splice(waiting.indexOf(waiting.find(({ id }) => id === row.id)!), 1)
+    list.remove(row)
+  }
+  for (let pages = 0; pages < 6; pages++) await list.loadMore()
+  note()
+  expect(seen.size).toBe(65)
+  expect(list.rows.value.map(({ id }) => id)).toEqual(waiting.map(({ id }) => id))
 })

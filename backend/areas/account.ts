@@ -1,7 +1,6 @@
 import { newAccount, seedAccounts, type Account } from '../accounts'
 import { about, privacyAgreement, serviceAgreement } from '../agreements'
-import { Answer } from '../core'
-import type { Core } from '../index'
+import { Answer, type Core } from '../core'
 import { Refusal } from '../refusal'
 
 export type Accounts = ReturnType<typeof accountArea>

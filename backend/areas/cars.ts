@@ -1,8 +1,7 @@
-import { isPlate } from '../../src/common/plate'
+import { isPlate } from '../../src/estate/plate'
 import type { Account } from '../accounts'
-import { Answer } from '../core'
+import { Answer, type Core } from '../core'
 import { estateName } from '../estates'
-import type { Core } from '../index'
 import { Refusal } from '../refusal'
 
 interface Car {

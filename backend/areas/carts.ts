@@ -1,8 +1,8 @@
 import type { Cart, CartLine, GoodsHit, Shop as ShownShop } from '../../src/types/shops'
 import type { Account } from '../accounts'
-import { pageOf } from '../core'
+import { pageOf, type Core } from '../core'
+import { cents } from '../money'
 import { seedGoods, type StockedGoods } from '../goods'
-import type { Core } from '../index'
 import { Refusal } from '../refusal'
 import type { Accounts } from './account'
 import type { Shop, shopsArea } from './shops'
@@ -16,7 +16,6 @@ export interface Chosen {
   specs_content: string[]
 }
 
-const cents = (yuan: number) => Math.round(yuan * 100) / 100
 const packetFee = 1
 const deliveryFee = 3
 

@@ -1,7 +1,7 @@
 import type { Article, Banner, Notice } from '../../src/types/community'
 import type { Account } from '../accounts'
-import { pageOf } from '../core'
-import type { Core } from '../index'
+import { pageOf, type Core } from '../core'
+import { daysAgo } from '../days'
 import { articles, bannerStories, companyNotices, composedNotice, noticeTexts, withPictures } from '../news'
 import { Refusal } from '../refusal'
 
@@ -41,12 +41,6 @@ const notices: [title: string, cover: string, days: number, hour: number, hids?:
 ]
 
 export const showsIn = ({ housing }: Account) => ({ hids }: Local) => (hids ? hids.includes(housing.hid) : housing.hid !== newEstate)
-
-/** When something was published, in Unix seconds: so many days ago, at this hour of China, wherever this runs. */
-export function daysAgo(core: Core) {
-  const today = Math.floor(core.seconds() / 86_400 + 8 / 24)
-  return (days: number, hour: number) => (today - days) * 86_400 + (hour - 8) * 3600
-}
 
 /** What the property office publishes in each estate. */
 export function communityArea(core: Core) {

@@ -1,8 +1,7 @@
 import type { Complaint, ComplaintType } from '../../src/types/community'
-import { Answer, pageOf } from '../core'
-import type { Core } from '../index'
+import { Answer, pageOf, type Core } from '../core'
 import { Refusal } from '../refusal'
-import { daysAgo } from './community'
+import { daysAgo } from '../days'
 import type { filesArea } from './files'
 
 const types: ComplaintType[] = ['物业服务', '环境卫生', '安全秩序', '设施设备', '邻里噪音', 'APP使用建议'].map((tname, index) => ({ ftid: index + 1, tname }))

@@ -1,5 +1,5 @@
 import type { Contact, PlatformContact } from '../../src/types/community'
-import type { Core } from '../index'
+import type { Core } from '../core'
 import { people } from '../people'
 
 const office: Contact[] = [

@@ -1,6 +1,6 @@
 import type { Coupon } from '../../src/types/coupons'
 import type { Account } from '../accounts'
-import type { Core } from '../index'
+import type { Core } from '../core'
 import { Refusal } from '../refusal'
 
 export interface OwnedCoupon {

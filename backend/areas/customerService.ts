@@ -1,4 +1,4 @@
-import type { Core } from '../index'
+import type { Core } from '../core'
 import { merchantService, serviceOf } from '../people'
 import { estates } from '../estates'
 import { Refusal } from '../refusal'

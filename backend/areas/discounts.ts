@@ -1,5 +1,5 @@
 import type { DiscountTable } from '../../src/types/units'
-import type { Core } from '../index'
+import type { Core } from '../core'
 
 /**
  * What the estates take off their fees, as the app gets it: for each fee a list of `{ hid, data }`, where `data` holds

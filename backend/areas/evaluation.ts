@@ -1,10 +1,9 @@
 import type { Department, EvaluatedStaff, Judgement, StaffComment } from '../../src/types/community'
 import type { Account } from '../accounts'
-import { Answer, pageOf } from '../core'
-import type { Core } from '../index'
+import { Answer, pageOf, type Core } from '../core'
 import { Refusal } from '../refusal'
 import type { Accounts } from './account'
-import { daysAgo } from './community'
+import { daysAgo } from '../days'
 
 /** Their ids are the staff accounts' `oid`. */
 const departments: Department[] = [

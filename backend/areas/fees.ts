@@ -1,7 +1,7 @@
 import type { Bill, PaymentRecord } from '../../src/types/fees'
 import type { Account } from '../accounts'
-import { pageOf } from '../core'
-import type { Core } from '../index'
+import { pageOf, type Core } from '../core'
+import { cents } from '../money'
 import type { Params } from '../params'
 import { Refusal } from '../refusal'
 import { heatingMonthsFrom, nextHeatingDay } from '../season'
@@ -74,7 +74,6 @@ interface FeeOrder extends Quote {
 
 type OwnRecord = PaymentRecord & { uid: number }
 
-const cents = (yuan: number) => Math.round(yuan * 100) / 100
 
 const dayAfter = (day: string, days = 1) => new Date(Date.parse(day) + days * 86_400_000).toISOString().slice(0, 10)
 

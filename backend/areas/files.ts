@@ -1,4 +1,4 @@
-import type { Core } from '../index'
+import type { Core } from '../core'
 import { Refusal } from '../refusal'
 
 /** What may be stored, by how such files begin; the name and type that the phone tells are not believed. */

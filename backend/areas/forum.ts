@@ -1,7 +1,6 @@
 import type { ForumComment, ForumPost, ForumReply, Neighbour, Profile } from '../../src/types/forum'
 import type { Account } from '../accounts'
-import { Answer, pageOf } from '../core'
-import type { Core } from '../index'
+import { Answer, pageOf, type Core } from '../core'
 import { withPictures } from '../news'
 import { people } from '../people'
 import { articleComments, columnPosts, posts as seedPosts } from '../posts'
@@ -231,7 +230,7 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
   // ---- neighbours
 
   core.get('/api/member/friends/nearby', ({ user, params }) => {
-    const others = [...people, ...accounts].filter(({ uid, age }) => uid !== user.uid && age)
+    const others = [...people, ...accounts.filter(({ type }) => type !== 3)].filter(({ uid, age }) => uid !== user.uid && age)
     const rows = others.map(({ uid, nickname, face, sex = 0, age = 0 }): Neighbour => ({
       uid,
       nickname,

@@ -1,5 +1,4 @@
-import { Answer, pageOf } from '../core'
-import type { Core } from '../index'
+import { Answer, pageOf, type Core } from '../core'
 import { people } from '../people'
 import { Refusal } from '../refusal'
 import type { Accounts } from './account'

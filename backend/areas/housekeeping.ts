@@ -1,6 +1,6 @@
 import type { Account } from '../accounts'
-import { Answer, pageOf } from '../core'
-import type { Core } from '../index'
+import { Answer, pageOf, type Core } from '../core'
+import { cents } from '../money'
 import type { Params } from '../params'
 import { people } from '../people'
 import { Refusal } from '../refusal'
@@ -52,7 +52,6 @@ interface Neighbours {
   payments: ReturnType<typeof paymentsArea>
 }
 
-const cents = (yuan: number) => Math.round(yuan * 100) / 100
 /** Coupons for housekeeping. */
 const couponTag = 5
 

@@ -1,8 +1,7 @@
 import type { BoundUnit, UnitArea } from '../../src/types/units'
 import type { Account } from '../accounts'
-import { Answer } from '../core'
+import { Answer, type Core } from '../core'
 import { estateName, estates, findEstate } from '../estates'
-import type { Core } from '../index'
 import type { Params } from '../params'
 import { Refusal } from '../refusal'
 

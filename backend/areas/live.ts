@@ -1,4 +1,4 @@
-import type { Core } from '../index'
+import type { Core } from '../core'
 import { people } from '../people'
 import type { Accounts } from './account'
 

@@ -1,5 +1,5 @@
 import type { Account } from '../accounts'
-import type { Core } from '../index'
+import type { Core } from '../core'
 
 /** The draw: everybody starts with a chance, and each payment through a channel brings one more. */
 export function lotteryArea(core: Core) {

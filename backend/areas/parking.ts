@@ -1,7 +1,6 @@
 import type { Account } from '../accounts'
-import { Answer, pageOf } from '../core'
+import { Answer, pageOf, type Core } from '../core'
 import { estateName, findEstate } from '../estates'
-import type { Core } from '../index'
 import type { Params } from '../params'
 import { Refusal } from '../refusal'
 import type { carsArea } from './cars'

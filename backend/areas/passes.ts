@@ -1,5 +1,5 @@
 import type { PassCheck } from '../../src/types/community'
-import type { Core } from '../index'
+import type { Core } from '../core'
 import { Refusal } from '../refusal'
 import { kinds, type housingArea } from './housing'
 

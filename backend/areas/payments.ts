@@ -1,5 +1,5 @@
 import type { Account } from '../accounts'
-import type { Core } from '../index'
+import type { Core } from '../core'
 import { Refusal } from '../refusal'
 
 export interface PayOrder {

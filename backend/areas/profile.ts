@@ -1,5 +1,4 @@
-import { Answer } from '../core'
-import type { Core } from '../index'
+import { Answer, type Core } from '../core'
 import { Refusal } from '../refusal'
 
 /** Somebody whom the property calls when it can't reach the user. */

@@ -1,9 +1,9 @@
 import type { LifeOrder } from '../../src/types/orders'
 import type { Review } from '../../src/types/shops'
 import type { Account } from '../accounts'
-import { Answer, pageOf } from '../core'
+import { Answer, pageOf, type Core } from '../core'
+import { cents } from '../money'
 import type { StockedGoods } from '../goods'
-import type { Core } from '../index'
 import { Refusal } from '../refusal'
 import type { Accounts } from './account'
 import type { cartsArea } from './carts'
@@ -58,7 +58,6 @@ interface Neighbours {
   live: ReturnType<typeof liveArea>
 }
 
-const cents = (yuan: number) => Math.round(yuan * 100) / 100
 
 /** The orders of the local shops, and what residents say of them. */
 export function shopOrdersArea(core: Core, { account: { accounts }, carts, housing, payments, live }: Neighbours) {

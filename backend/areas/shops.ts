@@ -2,7 +2,7 @@ import type { ListedShop, ShopCategory } from '../../src/types/shops'
 import type { BoundShop } from '../../src/types/user'
 import type { Account } from '../accounts'
 import { findEstate } from '../estates'
-import type { Core } from '../index'
+import type { Core } from '../core'
 import { Refusal } from '../refusal'
 import type { Accounts } from './account'
 
@@ -55,7 +55,7 @@ const shop = (scid: number, title: string, picture: string, keywords: string, mo
 
 const seedShops = [
   shop(2, '老街面馆', 'noodles', '现拉面，浇头实在', { level: '4.8', orderinfo_count: 642, delivery_time: 25, special: true }),
-  shop(3, '麦香烘焙坊', 'bakery', '当日现烤，生日蛋糕', { level: '4.9', orderinfo_count: 518, special: true }),
+  shop(3, '麦香烘焙坊', 'bakery', '当日现烤，生日蛋糕', { uid: 105, level: '4.9', orderinfo_count: 518, special: true }),
   shop(4, '慢时光咖啡', 'coffee', '手冲，下午茶', { level: '4.6', orderinfo_count: 377, delivery_time: 20 }),
   shop(1, '田园鲜蔬', 'greens', '清晨到货，净菜', { level: '4.7', orderinfo_count: 455, special: true }),
   shop(5, '邻里便利店', 'grocery', '24小时，米面粮油', { level: '4.5', orderinfo_count: 893, delivery_time: 15 }),
@@ -72,6 +72,7 @@ export function shopsArea(core: Core, { account: { accounts } }: { account: Acco
     return bind.bind_shop ? [Object.assign(bind.bind_shop, standing)] : []
   })
   const shops: Shop[] = [...owned, ...seedShops.map((shop, index) => ({ ...shop, sid: owned.length + 1 + index }))]
+  for (const { uid, bind } of accounts) bind.bind_shop ??= shops.find((shop) => shop.uid === uid) ?? null
 
   core.get('/api/shop/category/list', () => categories)
 

@@ -1,4 +1,4 @@
-import type { Core } from '../index'
+import type { Core } from '../core'
 import type { communityArea } from './community'
 import type { forumArea } from './forum'
 import type { Live } from './live'

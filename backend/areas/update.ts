@@ -1,4 +1,4 @@
-import type { Core } from '../index'
+import type { Core } from '../core'
 
 /** The app's version check. Change `answer` to offer an update. */
 export function updateArea(core: Core) {

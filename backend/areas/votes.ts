@@ -1,9 +1,9 @@
 import type { Vote } from '../../src/types/community'
-import { pageOf } from '../core'
-import type { Core } from '../index'
+import { pageOf, type Core } from '../core'
 import { proposals } from '../news'
 import { Refusal } from '../refusal'
-import { daysAgo, showsIn, type Local } from './community'
+import { daysAgo } from '../days'
+import { showsIn, type Local } from './community'
 
 const votes: [title: string, favor: number, oppose: number, faces: number[], days: number, hour: number, hids?: number[]][] = [
   ['是否同意在3栋东侧增设非机动车充电棚？', 186, 23, [4, 1, 5], 1, 18.5, [1]],

@@ -1,5 +1,4 @@
-import { pageOf } from '../core'
-import type { Core } from '../index'
+import { pageOf, type Core } from '../core'
 import type { feesArea } from './fees'
 import type { paymentsArea } from './payments'
 

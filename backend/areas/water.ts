@@ -1,7 +1,7 @@
 import type { MeterGoods, MeterOrder, SmartMeter, WaterPrice } from '../../src/types/water'
 import type { Account } from '../accounts'
-import { Answer } from '../core'
-import type { Core } from '../index'
+import { Answer, type Core } from '../core'
+import { cents } from '../money'
 import { Refusal } from '../refusal'
 import type { feesArea } from './fees'
 import { kinds, type housingArea, type Unit } from './housing'
@@ -41,7 +41,6 @@ interface Neighbours {
   payments: ReturnType<typeof paymentsArea>
 }
 
-const cents = (yuan: number) => Math.round(yuan * 100) / 100
 
 /** Water: what it costs, topping up, and smart meters from their purchase to their binding. */
 export function waterArea(core: Core, { housing, fees, payments }: Neighbours) {

@@ -12,13 +12,17 @@ export async function listOf<Row>(request: Promise<Reply<Row[] | null>>): Promis
 }
 
 /**
- * One page of a list, and whether another follows. Most lists name the next page's address; the ones that come as plain
- * rows go on until a page is empty.
+ * How a list tells its end, and what it is asked by. Most name the address of the next page (`named`). Others say nothing:
+ * they go on until an empty page, asked for by its number (`untilEmpty`) or by the number of rows before it (`offset`).
  */
-export async function rowsOf<Row>(request: Promise<Reply<Paged<Row>>>): Promise<{ rows: Row[]; more: boolean }> {
+export type Paging = 'named' | 'untilEmpty' | 'offset'
+
+/** One page of a list, and whether another follows. Rows that come without their page can't name another one. */
+export async function rowsOf<Row>(request: Promise<Reply<Paged<Row>>>, paging: Paging = 'named'): Promise<{ rows: Row[]; more: boolean }> {
   const data = await dataOf(request)
-  if (Array.isArray(data)) return { rows: data, more: data.length > 0 }
-  return { rows: Array.isArray(data?.data) ? data.data : [], more: Boolean(data?.next_page_url) }
+  const rows = Array.isArray(data) ? data : Array.isArray(data?.data) ? data.data : []
+  const isNamed = paging === 'named' && !Array.isArray(data)
+  return { rows, more: isNamed ? Boolean(data?.next_page_url) : rows.length > 0 }
 }
 
 /** A list that comes whole, for `usePagedList`: it has one page. */

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { $ajax, $alert, $api } from '../common'
-import type { CouponRule, PeriodChoice } from '../common/estates'
+import type { CouponRule, PeriodChoice } from '../estate/estates'
 import { isAmount } from '../common/money'
 import { Quiet } from '../common/quiet'
 import { usePage } from '../platform/pages'

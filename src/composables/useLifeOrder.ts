@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { $api } from '../common'
 import { once } from '../common/once'
-import { cancelOrder, lifeState, type LifeAction } from '../common/orders'
+import { cancelOrder, lifeState, type LifeAction } from '../estate/orders'
 import { callPhone } from '../platform/device'
 import { usePage } from '../platform/pages'
 import type { LifeOrder } from '../types/orders'

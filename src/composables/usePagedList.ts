@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, type Ref } from 'vue'
 import type { Reply } from '../common'
-import { rowsOf } from '../common/lists'
+import { rowsOf, type Paging } from '../common/lists'
 import { usePage } from '../platform/pages'
 import type { Paged } from '../types/lists'
 
@@ -11,6 +11,8 @@ interface Options<Row> {
   active?: () => boolean
   /** What each row becomes before it is shown, such as `withTime`. */
   read?: (row: Row) => Row
+  /** How the list tells its end; with `offset`, `load` gets the number of rows before the page. */
+  paging?: Paging
 }
 
 /**
@@ -23,13 +25,15 @@ interface Options<Row> {
  *   <PagedList v-slot="{ row }" :list="list"><NoticeCard :notice="row" /></PagedList>
  */
 export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Row>>>, options: Options<Row> = {}) {
-  const { id = 'id', active = () => true, read = (row) => row } = options
+  const { id = 'id', active = () => true, read = (row) => row, paging = 'named' } = options
   const rows = ref([]) as Ref<Row[]>
   const answered = ref(false)
   const more = ref(false)
   /** The page that is wanted next didn't come. */
   const failed = ref(false)
   const page = ref(0)
+  /** How many rows the server puts on a page. */
+  let size = 1
   /** How many rows have been taken out; and how many had been when the last page was asked for. */
   let removed = 0
   let settled = 0
@@ -55,7 +59,7 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
     const before = removed
     failed.value = false
     try {
-      const found = await rowsOf(load(next))
+      const found = await rowsOf(load(paging === 'offset' ? (next === 1 ? 0 : rows.value.length) : next), paging)
       if (running !== mine) return
       const added = found.rows.map((row) => read(row))
       const kept = keep ? behind(added) : []
@@ -64,6 +68,7 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
       if (kept.length) return
       more.value = found.more
       page.value = next
+      if (next === 1) size = Math.max(1, found.rows.length)
       settled = before
     } catch (failure) {
       // After a refresh that failed, the old rows go on as before.
@@ -86,11 +91,14 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
     await fetchPage(1, keep)
   }
 
+  /** The server has moved others up into the place of the rows that were taken out, so the next unseen one stands earlier. */
+  const nextPage = () => (removed > settled ? Math.min(page.value, Math.floor(rows.value.length / size)) : page.value) + 1
+
   async function loadMore() {
-    if (more.value && !running) await fetchPage(removed > settled ? page.value : page.value + 1)
+    if (more.value && !running) await fetchPage(nextPage())
   }
 
-  /** Takes a row out that has been deleted. The server then moves others up into the last page, which is asked for again. */
+  /** Takes a row out that the server's list has no more. */
   function remove(row: Row) {
     const others = rows.value.filter((other) => keyOf(other, -1) !== keyOf(row, -1))
     removed += rows.value.length - others.length
@@ -104,8 +112,8 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
   // The reply that a closed tab still waits for is dropped, and nothing more is loaded for it.
   onScopeDispose(() => (running = Symbol()))
 
-  /** True for an empty answer, and not while the first one is awaited. */
-  const empty = computed(() => answered.value && rows.value.length === 0)
+  /** True for a list without rows, and not while some are awaited. */
+  const empty = computed(() => answered.value && rows.value.length === 0 && !more.value)
   /** True after the last of several pages. */
   const ended = computed(() => page.value > 1 && !more.value && rows.value.length > 0)
   return { rows, empty, more, failed, ended, keyOf, reload, loadMore, retry, remove }

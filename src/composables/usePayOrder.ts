@@ -1,6 +1,6 @@
 import { $ajax, $alert, $api, $store } from '../common'
 import { once } from '../common/once'
-import { payType } from '../common/pay'
+import { payType } from '../estate/pay'
 import type { Channel } from '../platform/cashier'
 import { raise } from '../platform/events'
 import { showBusy } from '../platform/overlays'

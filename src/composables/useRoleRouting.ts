@@ -1,4 +1,4 @@
-import { shellOf, type Role } from '../common/roles'
+import { shellOf, type Role } from '../estate/roles'
 import { usePage } from '../platform/pages'
 import { footerMutations } from '../store/modules/footer'
 

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { $ajax, $alert, $api } from '../common'
-import { estateRules } from '../common/estates'
+import { estateRules } from '../estate/estates'
 import { sameId } from '../common/ids'
 import { listOf } from '../common/lists'
 import { isAmount, roundNum } from '../common/money'

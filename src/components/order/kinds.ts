@@ -1,5 +1,5 @@
 import { $api } from '../../common'
-import { lifeState } from '../../common/orders'
+import { lifeState } from '../../estate/orders'
 import type { OrderListOptions } from '../../composables/useOrderList'
 import type { Query, Route } from '../../platform/pages'
 import type { ExchangeOrder, HomeOrder, LifeOrder, RepairOrder } from '../../types/orders'

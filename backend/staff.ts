@@ -1,0 +1,51 @@
+/** Everybody who works for the property, by department. The first of each has most to say there. */
+
+export const departments = {
+  2: '家政服务部',
+  4: '财务部',
+  6: '工程维修部',
+  7: '行政人事部',
+  10: '秩序维护部',
+  11: '客服中心',
+  17: '水务部',
+} as const
+export type Department = keyof typeof departments
+
+/** A smaller level is higher. The housekeepers have the levels 6 to 8, by the category of services that they do. */
+export const levels = { manager: 3, head: 4, employee: 5 } as const
+
+interface Member {
+  uid: number
+  oid: Department
+  job: number
+  jobtxt: string
+  nickname: string
+  sex: 1 | 2
+}
+
+const member = (uid: number, oid: Department, job: number, jobtxt: string, nickname: string, sex: 1 | 2): Member => ({ uid, oid, job, jobtxt, nickname, sex })
+
+export const members: Member[] = [
+  member(102, 6, levels.head, '维修部长', '周建国', 1),
+  member(265, 6, levels.employee, '维修员', '李大力', 1),
+  member(266, 6, levels.employee, '维修员', '孙小军', 1),
+  member(224, 2, levels.head, '家政部长', '吴秀兰', 2),
+  member(225, 2, levels.employee, '家政调度员', '郑月', 2),
+  member(226, 2, 6, '保洁员', '何桂花', 2),
+  member(227, 2, 7, '家电清洗员', '冯志强', 1),
+  member(228, 2, 8, '收纳师', '蒋小燕', 2),
+  member(244, 4, levels.head, '财务部长', '沈明', 1),
+  member(245, 4, levels.employee, '出纳', '韩雪', 2),
+  member(273, 7, levels.manager, '物业经理', '高远', 1),
+  member(275, 7, levels.employee, '行政专员', '许静', 2),
+  member(304, 10, levels.head, '秩序部长', '马超', 1),
+  member(305, 10, levels.employee, '配送员', '赵小飞', 1),
+  member(306, 10, levels.employee, '门岗', '钱卫国', 1),
+  member(314, 11, levels.head, '客服部长', '宋佳', 2),
+  member(315, 11, levels.employee, '客服专员', '唐果', 2),
+  member(374, 17, levels.head, '水务部长', '江波', 1),
+  member(375, 17, levels.employee, '水务员', '田水生', 1),
+]
+
+/** The phone ends in the uid; the head of the repairs keeps the number that developers know. */
+export const phoneOf = ({ uid }: { uid: number }) => `13800000${String(uid === 102 ? 2 : uid).padStart(3, '0')}`

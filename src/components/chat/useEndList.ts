@@ -1,0 +1,68 @@
+import { inject, nextTick, onScopeDispose, watch, type Ref } from 'vue'
+import { pageKey } from '../../platform/pages'
+
+/**
+ * A list whose newest rows stand at its end, such as a chat. While the reader is at the end, the page stays there,
+ * whatever changes the room: a new row, a picture that has come, the keyboard. A reader who has scrolled up keeps
+ * what is on screen, also when older rows come in above it.
+ *
+ *   const list = useTemplateRef<HTMLElement>('list')   // its children are the rows, or blocks of rows (data-block)
+ *   const { toEnd } = useEndList(list)                 // toEnd() after the user has sent something
+ */
+export function useEndList(list: Ref<HTMLElement | null>) {
+  const page = inject(pageKey)!
+  let atEnd = true
+  /** The first row on screen, and how far it stands below the top of the page. */
+  let held: { row: Element; top: number } | null = null
+
+  const topOf = (row: Element) => row.getBoundingClientRect().top - page.scroller!.getBoundingClientRect().top
+
+  function firstOnScreen(rows: HTMLCollection): Element | undefined {
+    let [from, to] = [0, rows.length]
+    while (from < to) {
+      const middle = (from + to) >> 1
+      const row = rows[middle]!
+      if (topOf(row) + row.clientHeight > 0) to = middle
+      else from = middle + 1
+    }
+    const found = rows[from]
+    return found?.matches('[data-block]') ? firstOnScreen(found.children) : found
+  }
+
+  function onScroll() {
+    const { scrollHeight, scrollTop, clientHeight } = page.scroller!
+    atEnd = scrollHeight - scrollTop - clientHeight < 30
+    const row = atEnd || !list.value ? undefined : firstOnScreen(list.value.children)
+    held = row ? { row, top: topOf(row) } : null
+  }
+
+  function keepPlace() {
+    const scroller = page.scroller
+    if (!scroller) return
+    if (atEnd) scroller.scrollTop = scroller.scrollHeight
+    else if (held?.row.isConnected) scroller.scrollTop += topOf(held.row) - held.top
+  }
+
+  // Both report before the new sizes are painted, so nothing is seen to jump.
+  const sizes = new ResizeObserver(keepPlace)
+  watch([() => page.scroller, list], ([scroller, element], _, cleanUp) => {
+    if (!scroller || !element) return
+    sizes.observe(scroller)
+    // What stands under the list, such as an open panel, takes room too.
+    sizes.observe(element.parentElement!)
+    scroller.addEventListener('scroll', onScroll, { passive: true })
+    cleanUp(() => {
+      sizes.disconnect()
+      scroller.removeEventListener('scroll', onScroll)
+    })
+  })
+  onScopeDispose(() => sizes.disconnect())
+
+  async function toEnd() {
+    atEnd = true
+    await nextTick()
+    keepPlace()
+  }
+
+  return { toEnd }
+}

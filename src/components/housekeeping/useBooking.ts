@@ -1,0 +1,82 @@
+import { computed, nextTick, ref, watch } from 'vue'
+import { $ajax, $alert, $api, $store } from '../../common'
+import { sameId } from '../../common/ids'
+import { recordOf } from '../../common/lists'
+import { roundNum } from '../../common/money'
+import { formatTimeBase } from '../../common/time'
+import type { HousekeepingService } from '../../types/housekeeping'
+import { useAnswer } from '../../composables/useAnswer'
+import { useBookingPrice } from './useBookingPrice'
+import { useBoundUnits } from '../../composables/useBoundUnits'
+
+/** The booking of a housekeeping service: what, where, when, and what it costs. `title` preselects an option. */
+export function useBooking(options: { id?: string; title?: string }) {
+  // ---- what
+
+  const { answer: service, failed, load: loadService } = useAnswer(() =>
+    recordOf($ajax<HousekeepingService>({ url: $api.getHousewiferyDetails, data: { id: options.id } })),
+  )
+  const attr = computed(() => service.value?.attr ?? [])
+  const optionIndex = ref(0)
+  const option = computed(() => attr.value[optionIndex.value])
+  const byArea = computed(() => Number(service.value?.is_area) > 0)
+  const count = ref(1)
+
+  watch(service, () => (optionIndex.value = Math.max(0, attr.value.findLastIndex(({ title }) => title === options.title))), { once: true })
+
+  // ---- where: the last home in the current estate, until the user chooses another
+
+  const { units, known, load: loadHomes } = useBoundUnits('house')
+  const homes = computed(() => units.value.filter(({ area }) => area))
+  const defaultIndex = computed(() => homes.value.findLastIndex(({ hid }) => sameId(hid, $store.user_store.userInfo.housing?.hid)))
+  const chosenHome = ref<number>()
+  const home = computed(() => homes.value.find(({ id }) => id === chosenHome.value) ?? homes.value[defaultIndex.value])
+
+  // ---- when: half an hour ahead at least
+
+  const ahead = 30 * 60_000
+  let resets = 0
+  const soon = () => formatTimeBase(Date.now() + ahead + ++resets * 60_000, 'Y/M/D h:m')
+  const appointment = ref(soon())
+
+  function setTime(time: string) {
+    const isLate = Date.parse(time) < Date.now() + ahead
+    appointment.value = isLate ? soon() : time
+    if (isLate) $alert('预约时间必须在30分钟后!')
+  }
+
+  // ---- how much
+
+  const full = computed(() => {
+    const pieces = byArea.value ? home.value?.area?.area : count.value
+    return option.value && pieces ? Number(roundNum(Number(option.value.original_price) * Number(pieces))) : undefined
+  })
+  const price = useBookingPrice(options.id, () => full.value)
+
+  // ---- before the order
+
+  /** Stops the payment when the price, or what it is for, isn't the one on screen any more. */
+  const check = () =>
+    price.checkPrice(
+      async () => {
+        await loadService()
+        // A new price asks for its coupons by itself, and would overtake this question.
+        await nextTick()
+        await price.loadCoupons()
+      },
+      () => option.value?.title,
+    )
+
+  const order = () => ({
+    id: Number(options.id),
+    number: byArea.value ? home.value!.area!.id : count.value,
+    uhid: home.value?.id ?? 0,
+    appointment: appointment.value,
+    attr_id: optionIndex.value,
+    is_balance: price.useBalance.value ? 1 : 0,
+  })
+
+  const what = { service, failed, loadService, attr, optionIndex, option, byArea, count }
+  const where = { homes, known, loadHomes, home, defaultIndex, chosenHome }
+  return { ...what, ...where, appointment, setTime, full, price, check, order }
+}

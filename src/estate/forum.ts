@@ -1,0 +1,61 @@
+import type { Discussed, ForumArticle, ForumComment, ForumPost, ForumRemark, ForumReply, PostCounts } from '../types/forum'
+import { $ajax, $alert, $api, $store } from '../common'
+
+/** What people talk about: "bbs" is a neighbour's post, "hot" an article of the estate. They differ only in these. */
+export const itemKinds = {
+  bbs: {
+    details: $api.getForumDetails,
+    comments: $api.getForumComment,
+    comment: $api.addForumComment,
+    praise: $api.addForumPraise,
+    praises: $api.getForumPraiseList,
+  },
+  hot: {
+    details: $api.getArticleDetails,
+    comments: $api.getArticleComments,
+    comment: $api.addArticleComments,
+    praise: $api.addArticlePraised,
+    praises: $api.getArticlePraises,
+  },
+}
+export type ItemKind = keyof typeof itemKinds
+export type ForumItem = ForumPost | ForumArticle
+
+export const idOf = (item: ForumItem) => ('fid' in item ? item.fid : item.aid)
+
+/** Flags arrive as 1 or true. */
+export const isSet = (flag: unknown) => flag === true || Number(flag) === 1
+
+/** Lets the lists that hold the post follow its counts; an article stands in none. */
+export function shareCounts(item: ForumItem) {
+  if (!('fid' in item)) return
+  const { fid, comment_num, praise_num, is_praise }: PostCounts = item
+  $store.friend_store.invitationObj = { fid, comment_num, praise_num, is_praise }
+}
+
+/** Puts what the user has written where it belongs: into the thread of the answered comment, or before all comments. */
+export function addRemark(item: ForumItem, comments: ForumComment[], added: ForumReply, answered: ForumRemark | null) {
+  const thread = answered && comments.find(({ id, children }) => [id, ...(children ?? []).map((reply) => reply.id)].includes(answered.id))
+  if (thread) thread.children = [added, ...(thread.children ?? [])]
+  else if (!answered) comments.unshift(added)
+  item.comment_num = Number(item.comment_num) + 1
+  shareCounts(item)
+}
+
+const underWay = new Set<Discussed>()
+
+/** Praises a post or an article, or takes that back: the server knows which. */
+export async function togglePraise(kind: ItemKind, item: ForumItem) {
+  if (underWay.has(item)) return
+  underWay.add(item)
+  try {
+    const { data } = await $ajax({ url: itemKinds[kind].praise, data: { id: idOf(item) } }, false)
+    const praised = isSet(data)
+    if (praised) $alert('点赞成功')
+    item.praise_num = Number(item.praise_num) + Number(praised) - Number(isSet(item.is_praise))
+    item.is_praise = praised
+    shareCounts(item)
+  } finally {
+    underWay.delete(item)
+  }
+}

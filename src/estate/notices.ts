@@ -1,0 +1,142 @@
+/** The live notices of each role: what the app does when one arrives, and when its notification is tapped. */
+import { nextTick } from 'vue'
+import { raise } from '../platform/events'
+import { toast } from '../platform/overlays'
+import { back, openAddress, openPage, stack, type Route } from '../platform/pages'
+import { storage } from '../platform/storage'
+import { $store } from '../store'
+import type { ShellType } from '../store/menus'
+import { $api } from '../common/api'
+import type { Sound } from '../common/sounds'
+import { $ajax } from '../common/request'
+
+interface Notice {
+  sound?: Sound
+  /** The order sound switch of the merchant centre silences this one. */
+  switchable?: true
+  /** What else happens on arrival; `pk` is the id of the record that the notice is about. */
+  arrive?: (pk?: number | string) => void
+  tap?: Route | (() => void)
+}
+
+interface RoleMessages {
+  notices: Record<string, Notice | undefined>
+  /** Whether the shell has a messages tab, with its list and unread marks. */
+  inbox: boolean
+  /** Notices count in a message of any type. */
+  anyType?: true
+  /** How long after its arrival a notice is posted on the phone, in ms. */
+  delay: number
+}
+
+/** Goes back to the shell, which is the lowest page, and opens one of its tabs. */
+export function returnToTab(index: number) {
+  if (stack.length > 1) back(stack.length - 1)
+  $store.commit('change_page', index)
+}
+
+// ---- residents
+
+const markFriends = () => void ($store.footer_store.new_friends = true)
+
+/** The notification opens the order that the latest notice of its kind was about. */
+const repairNotice = (key: string): Notice => ({
+  arrive: (pk) => {
+    if (pk) storage.set(key, pk)
+  },
+  tap() {
+    const id = storage.get<number | string>(key)
+    if (id) return openPage('/pages/mypage/rhService_order_fetail/rhService_order_fetail', { id, title: '订单支付', page: 'life' })
+    const address = storage.get<string>('rhServiceOrderFetailParams')
+    if (address) openAddress(address)
+    else toast('当前没有获取到缓存信息。')
+  },
+})
+
+const residentNotices: RoleMessages['notices'] = {
+  add_friends: { arrive: markFriends, tap: '/pages/message/apply_list' },
+  sure_friends: { arrive: markFriends },
+  confirm_friends: { arrive: markFriends },
+  payment: { sound: 'payment', tap: '/pages/home/payment' },
+  payment_shop: { sound: 'payment_shop', tap: '/pages/charge/store_charge2' },
+  payment_car: { sound: 'payment_car', tap: '/pages/charge/car_charge2' },
+  payment_house: { sound: 'payment_house', tap: '/pages/charge/house_charge2' },
+  no_water: { sound: 'no_water', tap: '/pages/home/smart_water_list' },
+  nb_water_take: { sound: 'nb_water_take' },
+  new_order: { sound: 'new_order' },
+  delivery_apply_to_user: { sound: 'delivery_take', switchable: true, tap: '/pages/mypage/life_order' },
+  house_real_money: { sound: 'house_real_money', tap: '/pages/mypage/home_service' },
+  receive_housing_repair: repairNotice('rhServiceOrderFetailOrderPay'),
+  repair_assign_amount: repairNotice('rhServiceOrderFetailOrderPay2'),
+  comment: { tap: '/pages/message/system_list' },
+}
+
+// ---- staff
+
+/** Reads the counters of what waits for this member of staff. */
+export async function getEventCount() {
+  const { data } = await $ajax<Record<string, number> | null>({ url: $api.getStaffEventCount })
+  if (data) $store.chat_store.staffNumber = data
+}
+
+function refreshTasks() {
+  $store.refreshTaskList = true
+  void getEventCount()
+}
+
+const openTasks = () => returnToTab(1)
+
+const staffNotices: RoleMessages['notices'] = {
+  approval: {
+    sound: 'approval',
+    arrive() {
+      raise('updateListToDealwithApproval', { refresh: false })
+      void getEventCount()
+    },
+    tap() {
+      const { staffNumber } = $store.chat_store
+      staffNumber.approval_count = Number(staffNumber.approval_count ?? 0) + 1
+      openPage('/pages/staff_page/home/dealwith_approval')
+    },
+  },
+  handle_approval: { tap: '/pages/staff_page/home/my_approval' },
+  new_delivery: { sound: 'new_delivery', arrive: refreshTasks, tap: openTasks },
+  new_housewifery_order: { sound: 'new_housewifery_order', arrive: refreshTasks, tap: openTasks },
+  repair_order: { sound: 'repair_order', arrive: refreshTasks, tap: openTasks },
+  housing_repair_order: { sound: 'repair_order', arrive: refreshTasks },
+  nb_water: { sound: 'nb_water', arrive: refreshTasks, tap: openTasks },
+  assign_repair: {
+    sound: 'assigned_repair',
+    arrive() {
+      refreshTasks()
+      openTasks()
+    },
+  },
+  feedback: { sound: 'feedback', arrive: () => void getEventCount() },
+  water_pay: { sound: 'charge_water', arrive: () => void getEventCount() },
+}
+
+// ---- merchants
+
+const openOrders = () => returnToTab(0)
+
+const merchantNotices: RoleMessages['notices'] = {
+  new_order: { sound: 'new_order', switchable: true, arrive: () => raise('pushAndUpdateOrderList'), tap: openOrders },
+  delivery_apply_to_shop: {
+    sound: 'delivery_take',
+    switchable: true,
+    arrive: () => raise('pushAndUpdateOrderList2'),
+    tap() {
+      openOrders()
+      // The order board may only now be created.
+      void nextTick(() => raise('changeTabBarToDelivery'))
+    },
+  },
+  life_order_complete: { arrive: () => raise('pushAndUpdateOrderList3'), tap: openOrders },
+}
+
+export const roleMessages: Record<ShellType, RoleMessages> = {
+  user: { notices: residentNotices, inbox: true, delay: 5000 },
+  staff: { notices: staffNotices, inbox: true, delay: 5000 },
+  business: { notices: merchantNotices, inbox: false, anyType: true, delay: 3000 },
+}

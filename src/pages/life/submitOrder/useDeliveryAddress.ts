@@ -1,0 +1,21 @@
+import { computed, shallowRef } from 'vue'
+import { $ajax, $api } from '../../../common'
+import { sameId } from '../../../common/ids'
+import { listOf } from '../../../common/lists'
+import type { BoundUnit } from '../../../types/units'
+import { useAnswer } from '../../../composables/useAnswer'
+
+/**
+ * Where a shop's order goes: one of the user's homes in the estates that the shop serves, in the shop's order of them.
+ * It is the first one until the user chooses.
+ */
+export function useDeliveryAddress(estates = '') {
+  const { answer: units, load } = useAnswer(() => listOf($ajax<BoundUnit[]>({ url: $api.houseBindList }, false)))
+  const homes = computed(() => estates.split(',').flatMap((estate) => (units.value ?? []).filter(({ hid }) => sameId(hid, estate))))
+  const known = computed(() => units.value !== null)
+
+  const chosen = shallowRef<BoundUnit>()
+  const address = computed(() => chosen.value ?? homes.value[0])
+  const choose = (home: BoundUnit) => (chosen.value = home)
+  return { homes, known, load, address, choose }
+}
