@@ -19,11 +19,19 @@ export interface AjaxOptions {
   method?: 'GET' | 'POST'
 }
 
-/** A request that ended without success. The user has been told, so nobody has to catch it. */
+/**
+ * A request that ended without success: refused, with the server's `reply`, or without a readable answer. The user has
+ * been told, so nobody has to catch it.
+ */
 export class RequestFailed extends Quiet {
   constructor(readonly reply?: Reply) {
     super(reply?.message || 'request failed')
     this.name = 'RequestFailed'
+  }
+
+  /** No answer says what became of the request, so the server may have done what it asks. */
+  get isUnknown(): boolean {
+    return !this.reply
   }
 
   /** The server sends an empty list along when it has none to give, or when a form is to show its words. */
