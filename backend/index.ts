@@ -1,6 +1,7 @@
 import { accountArea } from './areas/account'
 import { carsArea } from './areas/cars'
 import { cartsArea } from './areas/carts'
+import { catalogueArea } from './areas/catalogue'
 import { communityArea } from './areas/community'
 import { complaintsArea } from './areas/complaints'
 import { contactsArea } from './areas/contacts'
@@ -55,6 +56,7 @@ export const createBackend = (host: Hosting = { log: () => undefined }) =>
     .with('cars', carsArea)
     .with('parking', parkingArea)
     .with('shops', shopsArea)
+    .with('catalogue', catalogueArea)
     .with('carts', cartsArea)
     .with('shopOrders', shopOrdersArea)
     .with('housekeeping', housekeepingArea)

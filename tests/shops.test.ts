@@ -92,7 +92,7 @@ test('goods with specs go into the cart once each has a value; the same choice a
   await choose('热', '全糖', '大杯')
   await expect.element(screen.getByRole('button', { name: /购物车 3件/ })).toBeVisible()
 
-  const groups = backend.carts.goods.find(({ title }) => title === '拿铁')!.specs
+  const groups = backend.catalogue.goods.find(({ title }) => title === '拿铁')!.specs
   const ids = [groups[0]!.attrval[1]!, groups[1]!.attrval[0]!, groups[2]!.attrval[1]!].map(({ val_id }) => val_id)
   const changes = callsOf(backend, $api.postChangeCar)
   expect(changes.map(({ num }) => num)).toEqual([1, 2, 1])
@@ -111,7 +111,7 @@ test('the cart looks empty as soon as it is cleared, and a refusal brings it bac
   const { backend, screen } = await openShop({
     given: (backend) => {
       fill(backend)
-      backend.carts.goods.find(({ sgid }) => sgid === 1002)!.status = 0
+      backend.catalogue.goods.find(({ sgid }) => sgid === 1002)!.status = 0
     },
   })
   await tap(/购物车 2件/)
@@ -160,7 +160,7 @@ test('the goods that the user came for stand first, marked and in view', async (
 
 test('names and goods follow each other in a large shop', async () => {
   await openShop({
-    given: ({ carts: { categories, goods } }) => {
+    given: ({ catalogue: { categories, goods } }) => {
       const [first] = goods
       const many = Array.from({ length: 20 }, (_, index) => ({ sid: 1, gcid: 500 + index, gcname: `分类${index}`, sort: -index }))
       categories.splice(0, Infinity, ...many)
@@ -195,7 +195,7 @@ test('a shop that could not be loaded is asked for again', async () => {
 test('the checkout leads through the payment to the order, and back to the shop', async () => {
   const { backend, screen } = await openShop({
     given: (backend) => {
-      backend.carts.findShop(1).hid = '2,1'
+      backend.shops.findShop(1).hid = '2,1'
       for (const [sgid, num] of [[1002, 2], [1006, 1], [1007, 1], [1010, 1]] as const) backend.carts.change({ uid: 101 }, 1, sgid, num)
     },
   })
@@ -254,7 +254,7 @@ test('the way back from an unpaid order leads to the order; a kept list of anoth
   const { backend, screen } = await openShop({ query: { id: '2' } })
   storage.set('liftGlist', [{ id: 0, gcname: '别家', children: [{ sid: 1 }] }])
   $store.life_store.changeLifeGoos = 1
-  backend.carts.change({ uid: 101 }, 2, backend.carts.goods.find(({ title }) => title === '卤蛋')!.sgid, 1)
+  backend.carts.change({ uid: 101 }, 2, backend.catalogue.goods.find(({ title }) => title === '卤蛋')!.sgid, 1)
   await tap('返回')
   const { openPage } = await import('../src/platform/pages')
   openPage('/pages/life/order_info', { id: 2 })
@@ -287,7 +287,7 @@ test('whoever was offline for a moment still gets to the checkout and to an addr
 test('a checkout needs an address where the shop delivers', async () => {
   const { screen, backend } = await openShop({
     given: (backend) => {
-      backend.carts.findShop(1).hid = '7'
+      backend.shops.findShop(1).hid = '7'
       backend.carts.change({ uid: 101 }, 1, 1002, 1)
     },
   })
@@ -301,7 +301,7 @@ test('a checkout needs an address where the shop delivers', async () => {
 test('a shop that is closed takes goods into the cart but no order', async () => {
   await openShop({
     given: (backend) => {
-      backend.carts.findShop(1).business = '0'
+      backend.shops.findShop(1).business = '0'
       backend.carts.change({ uid: 101 }, 1, 1002, 1)
     },
   })

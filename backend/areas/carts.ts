@@ -1,11 +1,11 @@
-import type { Cart, CartLine, GoodsHit, Shop as ShownShop } from '../../src/types/shops'
+import type { Cart, CartLine, GoodsHit } from '../../src/types/shops'
 import type { Account } from '../accounts'
-import { pageOf, type Core } from '../core'
+import type { Core } from '../core'
 import { cents } from '../money'
-import { seedGoods, type StockedGoods } from '../goods'
+import type { StockedGoods } from '../goods'
 import { Refusal } from '../refusal'
-import type { Accounts } from './account'
-import type { Shop, shopsArea } from './shops'
+import type { catalogueArea } from './catalogue'
+import type { shopsArea } from './shops'
 
 /** One kind of goods in somebody's cart; with specs, one combination of them. */
 export interface Chosen {
@@ -19,18 +19,14 @@ export interface Chosen {
 const packetFee = 1
 const deliveryFee = 3
 
-/** What a shop offers, and the carts that the residents fill: one for each user and shop. */
-export function cartsArea(core: Core, { shops: { shops, listed, serving }, account: { accounts } }: { shops: ReturnType<typeof shopsArea>; account: Accounts }) {
-  const { categories, goods } = seedGoods()
+interface Neighbours {
+  shops: ReturnType<typeof shopsArea>
+  catalogue: ReturnType<typeof catalogueArea>
+}
+
+/** The carts that the residents fill, one for each user and shop, and the goods as somebody with a cart sees them. */
+export function cartsArea(core: Core, { shops: { findShop, listed, serving }, catalogue: { goods, offered, readSpecs, priceWith } }: Neighbours) {
   const chosen: Chosen[] = []
-
-  function findShop(sid: number): Shop {
-    const shop = shops.find((each) => each.sid === sid && each.status === 1)
-    if (!shop) throw new Refusal('店铺不存在或已下架')
-    return shop
-  }
-
-  // ---- the shop and its goods
 
   const cartOf = ({ uid }: Account, sid: number) => chosen.filter((line) => line.uid === uid && line.goods.sid === sid)
   const countOf = (lines: Chosen[], sgid?: number) => lines.filter(({ goods }) => sgid === undefined || goods.sgid === sgid).reduce((sum, { num }) => sum + num, 0)
@@ -39,26 +35,10 @@ export function cartsArea(core: Core, { shops: { shops, listed, serving }, accou
     return { ...rest, price: price.toFixed(2), cart_num: countOf(cartOf(user, rest.sid), rest.sgid) }
   }
 
-  core.get('/api/shop/info/shop_info', ({ params }): ShownShop => {
-    const shop = findShop(params.number('sid'))
-    const { hid, addr, start_at, end_at, uid } = shop
-    const phone = accounts.find((account) => account.uid === uid)?.phone ?? `0${7550000 + shop.sid * 137}`
-    return { ...listed(shop), hid, addr, start_at, end_at, linkuser: { phone } }
-  })
-
-  core.get('/api/life/info/get_catshop', ({ user, params }) => {
-    const found = serving(user).filter(({ scid }) => scid === params.number('scid'))
-    return pageOf(found.map(listed), params.number('page', 1), params.number('page_size', 6))
-  })
-
-  core.post('/api/shop/info/getGoodsCat', ({ params }) =>
-    categories.filter(({ sid }) => sid === params.number('sid')).sort((one, other) => Number(other.sort) - Number(one.sort)),
-  )
-
   /** The goods of one category, or of the whole shop. */
   core.get('/api/shop/info/getGoods', ({ user, params }) => {
     const [sid, gcid] = [params.number('sid'), params.number('gcid', 0)]
-    return goods.filter((each) => each.sid === sid && each.status === 1 && (!gcid || each.gcid === gcid)).map((each) => shown(each, user))
+    return offered(sid, gcid).map((each) => shown(each, user))
   })
 
   core.get('/api/shop/info/searchShop', ({ user, params }) => {
@@ -75,7 +55,7 @@ export function cartsArea(core: Core, { shops: { shops, listed, serving }, accou
   // ---- the cart
 
   const isSold = ({ goods }: Chosen) => goods.status === 1
-  const fullPrice = ({ goods, attr_val_id }: Chosen) => goods.price + attr_val_id.split(',').reduce((sum, id) => sum + (goods.extra[Number(id)] ?? 0), 0)
+  const fullPrice = ({ goods, attr_val_id }: Chosen) => priceWith(goods, attr_val_id)
   /** What one costs: a rate comes off each, an amount off the whole cart. */
   const rateOf = ({ goods: { activity } }: Chosen) => (Number(activity?.type) === 2 ? Number(activity!.dicount_val) / 10 : 1)
 
@@ -133,15 +113,6 @@ export function cartsArea(core: Core, { shops: { shops, listed, serving }, accou
     return { cart_count: countOf(lines), data: lines.map((line) => shownLine(line, lines)), price }
   })
 
-  /** The values of each group, one and no more, as the shop calls them. */
-  function readSpecs({ specs }: StockedGoods, attr_val_id: string) {
-    const ids = attr_val_id ? attr_val_id.split(',').map(Number) : []
-    const values = specs.flatMap(({ attrval }) => attrval.filter(({ val_id }) => ids.includes(val_id)))
-    const groups = new Set(values.map(({ attr_key_id }) => attr_key_id))
-    if (ids.length !== specs.length || groups.size !== specs.length) throw new Refusal('请选择规格')
-    return values.sort((one, other) => one.val_id - other.val_id)
-  }
-
   /** Sets how many of one line there are; 0 takes it out. */
   function change(user: { uid: number }, sid: number, sgid: number, num: number, attr_val_id = '') {
     const found = goods.find((each) => each.sgid === sgid && each.sid === sid)
@@ -168,5 +139,5 @@ export function cartsArea(core: Core, { shops: { shops, listed, serving }, accou
 
   core.post('/api/life/info/clear_cart', ({ user, params }) => clear(user, params.number('sid')))
 
-  return { categories, goods, chosen, findShop, cartOf, priceOf, fullPrice, isSold, change, clear }
+  return { chosen, cartOf, priceOf, fullPrice, isSold, change, clear }
 }

@@ -7,9 +7,11 @@ import type { StockedGoods } from '../goods'
 import { Refusal } from '../refusal'
 import type { Accounts } from './account'
 import type { cartsArea } from './carts'
+import type { catalogueArea } from './catalogue'
 import type { housingArea } from './housing'
 import type { liveArea } from './live'
 import type { paymentsArea } from './payments'
+import type { shopsArea } from './shops'
 
 interface Ordered {
   goods: StockedGoods
@@ -52,6 +54,8 @@ const steps: Record<number, { kind: string; content: string }> = {
 
 interface Neighbours {
   account: Accounts
+  shops: ReturnType<typeof shopsArea>
+  catalogue: ReturnType<typeof catalogueArea>
   carts: ReturnType<typeof cartsArea>
   housing: ReturnType<typeof housingArea>
   payments: ReturnType<typeof paymentsArea>
@@ -60,18 +64,18 @@ interface Neighbours {
 
 
 /** The orders of the local shops, and what residents say of them. */
-export function shopOrdersArea(core: Core, { account: { accounts }, carts, housing, payments, live }: Neighbours) {
+export function shopOrdersArea(core: Core, { account: { accounts }, shops, catalogue, carts, housing, payments, live }: Neighbours) {
   const orders: Order[] = []
   const reviews: (Review & { sid: number })[] = []
 
   // ---- what there is at first
 
-  const shopOf = (sid: number) => carts.findShop(sid)
+  const shopOf = (sid: number) => shops.findShop(sid)
   const home = '海棠湾3栋2单元1201室'
 
   function seedOrder(sid: number, status: number, hoursAgo: number, names: string[], more: Partial<Order> = {}) {
     const lines = names.map((name) => {
-      const goods = carts.goods.find((each) => each.sid === sid && each.title.includes(name))!
+      const goods = catalogue.goods.find((each) => each.sid === sid && each.title.includes(name))!
       const specs_content = goods.specs.map(({ attrval }) => attrval[0]!.attr_value)
       return { goods, num: 1, specs_content, total: goods.price }
     })

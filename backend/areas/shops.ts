@@ -1,8 +1,8 @@
-import type { ListedShop, ShopCategory } from '../../src/types/shops'
+import type { ListedShop, Shop as ShownShop, ShopCategory } from '../../src/types/shops'
 import type { BoundShop } from '../../src/types/user'
 import type { Account } from '../accounts'
 import { findEstate } from '../estates'
-import type { Core } from '../core'
+import { pageOf, type Core } from '../core'
 import { Refusal } from '../refusal'
 import type { Accounts } from './account'
 
@@ -128,5 +128,24 @@ export function shopsArea(core: Core, { account: { accounts } }: { account: Acco
     return shop
   })
 
-  return { shops, listed, serving }
+  /** A shop that residents can buy from. */
+  function findShop(sid: number): Shop {
+    const shop = shops.find((each) => each.sid === sid && each.status === 1)
+    if (!shop) throw new Refusal('店铺不存在或已下架')
+    return shop
+  }
+
+  core.get('/api/shop/info/shop_info', ({ params }): ShownShop => {
+    const shop = findShop(params.number('sid'))
+    const { hid, addr, start_at, end_at, uid } = shop
+    const phone = accounts.find((account) => account.uid === uid)?.phone ?? `0${7550000 + shop.sid * 137}`
+    return { ...listed(shop), hid, addr, start_at, end_at, linkuser: { phone } }
+  })
+
+  core.get('/api/life/info/get_catshop', ({ user, params }) => {
+    const found = serving(user).filter(({ scid }) => scid === params.number('scid'))
+    return pageOf(found.map(listed), params.number('page', 1), params.number('page_size', 6))
+  })
+
+  return { shops, listed, serving, findShop }
 }
