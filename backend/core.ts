@@ -70,16 +70,18 @@ export function createCore(host: Hosting) {
       register(method, path, handler as unknown as (call: Call) => unknown, false),
     /** A call whose form brings a file along; the file is one of the parameters. */
     upload: (path: string, handler: (call: Call) => unknown) => register('POST', path, handler, true, 'upload'),
+    /** A call of the web pages that the app shows in a frame: they have the session's token, but sign nothing. */
+    unsigned: (path: string, handler: (call: Call) => unknown) => register('GET', path, handler, true, 'unsigned'),
   }
 
-  function register(method: Method, path: string, handler: (call: Call) => unknown, needsSession = true, kind: 'request' | 'upload' = 'request') {
+  function register(method: Method, path: string, handler: (call: Call) => unknown, needsSession = true, kind: 'request' | 'upload' | 'unsigned' = 'request') {
     app.on(method, path, async (context) => {
       const params = await readParams(context)
       calls.push({ path, params })
       if (calls.length > 500) calls.shift()
       const fault = faults.get(path)?.shift()
       if (fault) return answerFault(context, fault)
-      if (!isSigned(context.req.header('access') ?? '', params, kind)) return reply(context, 400, '签名错误')
+      if (kind !== 'unsigned' && !isSigned(context.req.header('access') ?? '', params, kind)) return reply(context, 400, '签名错误')
       const token = context.req.header('api-token') ?? ''
       const user = sessions.get(token)
       if (needsSession && !user) return reply(context, 401, '登录已失效，请重新登录')

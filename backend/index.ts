@@ -10,11 +10,13 @@ import { customerServiceArea } from './areas/customerService'
 import { discountsArea } from './areas/discounts'
 import { evaluationArea } from './areas/evaluation'
 import { feesArea } from './areas/fees'
+import { festivalArea } from './areas/festival'
 import { filesArea } from './areas/files'
 import { forumArea } from './areas/forum'
 import { friendsArea } from './areas/friends'
 import { housekeepingArea } from './areas/housekeeping'
 import { housingArea } from './areas/housing'
+import { invitationsArea } from './areas/invitations'
 import { liveArea } from './areas/live'
 import { lotteryArea } from './areas/lottery'
 import { parkingArea } from './areas/parking'
@@ -25,6 +27,7 @@ import { profileArea } from './areas/profile'
 import { repairsArea } from './areas/repairs'
 import { shopOrdersArea } from './areas/shopOrders'
 import { shopsArea } from './areas/shops'
+import { signInsArea } from './areas/signIns'
 import { systemMessagesArea } from './areas/systemMessages'
 import { updateArea } from './areas/update'
 import { votesArea } from './areas/votes'
@@ -45,8 +48,9 @@ export const createBackend = (host: Hosting = { log: () => undefined }) =>
     .with('live', liveArea)
     .with('files', filesArea)
     .with('coupons', couponsArea)
-    .with('lottery', lotteryArea)
     .with('payments', paymentsArea)
+    .with('lottery', lotteryArea)
+    .with('festival', festivalArea)
     .with('update', updateArea)
     .with('housing', housingArea)
     .with('discounts', discountsArea)
@@ -68,6 +72,8 @@ export const createBackend = (host: Hosting = { log: () => undefined }) =>
     .with('complaints', complaintsArea)
     .with('contacts', contactsArea)
     .with('points', pointsArea)
+    .with('signIns', signInsArea)
+    .with('invitations', invitationsArea)
     .with('customerService', customerServiceArea)
     .with('friends', friendsArea)
     .with('forum', forumArea)

@@ -16,7 +16,7 @@ export function backendPlugin(): Plugin {
   const listener = getRequestListener((request) => backend.app.fetch(request), { overrideGlobalObjects: false })
   const mount = (middlewares: Connect.Server) => {
     middlewares.use((request, response, next) => {
-      if (/^\/(api|uploads|cashier)\//.test(request.url ?? '')) void listener(request, response)
+      if (/^\/(api|uploads|cashier|regist)\//.test(request.url ?? '')) void listener(request, response)
       else next()
     })
   }
@@ -53,6 +53,11 @@ export function backendPlugin(): Plugin {
 
   return {
     name: 'backend',
+    // With the campaign's time moved, the phone's clock goes by that too.
+    transformIndexHtml: () => {
+      const shift = backend.festival.phoneShift()
+      return shift ? [{ tag: 'script', children: `{ const { now } = Date; Date.now = () => now() + ${shift} }`, injectTo: 'head-prepend' }] : []
+    },
     configureServer(server) {
       mount(server.middlewares)
       mountSocket(server)

@@ -226,7 +226,7 @@ test('a post of pictures goes out in their order, stays after a refusal, and ear
   await toast('内容待修改')
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await publish.click()
-  await toast('签到成功，获得5积分!')
+  await toast('签到成功，获得30积分!')
   // Whoever goes back at once finds the new post, too.
   expect($store.friend_store.refreshFriendsList).toBe(true)
   const [refused, accepted] = sent(backend, $api.addForum)

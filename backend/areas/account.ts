@@ -1,6 +1,7 @@
 import { newAccount, seedAccounts, type Account } from '../accounts'
 import { about, privacyAgreement, serviceAgreement } from '../agreements'
 import { Answer, type Core } from '../core'
+import type { Params } from '../params'
 import { Refusal } from '../refusal'
 
 export type Accounts = ReturnType<typeof accountArea>
@@ -38,8 +39,7 @@ export function accountArea(core: Core) {
 
   const checkPassword = (password: string) => (/^.{6,16}$/.test(password) ? password : refuse('请输入6-16位密码'))
 
-  core.open('POST', '/api/member/user/send_code', ({ params }) => {
-    const [phone, kind] = [params.text('phone'), params.text('type')]
+  function sendCode(phone: string, kind: string) {
     if (!/^1[3-9]\d{9}$/.test(phone)) refuse('手机号码不正确')
     if (kind === 'reg' && byPhone(phone)) refuse('该手机号已经注册，请直接登录')
     if (kind === 'pwd' && !byPhone(phone)) refuse('该手机号还没有注册')
@@ -47,7 +47,8 @@ export function accountArea(core: Core) {
     codes.set(`${kind} ${phone}`, { code, until: core.now() + 300_000 })
     core.log(`SMS to ${phone}: ${code}`)
     return new Answer('短信发送成功')
-  })
+  }
+  core.open('POST', '/api/member/user/send_code', ({ params }) => sendCode(params.text('phone'), params.text('type')))
 
   core.open('POST', '/api/member/user/code_login', ({ params }) => {
     const phone = params.text('phone')
@@ -61,21 +62,23 @@ export function accountArea(core: Core) {
     return signIn(phone)
   })
 
-  core.open('POST', '/api/member/user/reg', ({ params }) => {
+  function register(params: Params) {
     const phone = params.text('phone')
     const password = checkPassword(params.text('password'))
     spendCode(phone, 'reg', params.text('code', ''))
     if (byPhone(phone)) refuse('该手机号已经注册，请直接登录')
-    accounts.push({
+    const account: Account = {
       ...newAccount,
       uid: Math.max(...accounts.map(({ uid }) => uid)) + 1,
       phone,
       password,
       nickname: `邻居${phone.slice(-4)}`,
       bind: { bind_shop: null, bind_housing: 0 },
-    })
-    return signIn(phone)
-  })
+    }
+    accounts.push(account)
+    return account
+  }
+  core.open('POST', '/api/member/user/reg', ({ params }) => signIn(register(params).phone))
 
   core.open('POST', '/api/member/user/find_password', ({ params }) => {
     const phone = params.text('phone')
@@ -114,5 +117,5 @@ export function accountArea(core: Core) {
   core.open('GET', '/api/system/webset/privacy_agreement', () => privacyAgreement)
   core.open('GET', '/api/system/webset/about', () => ({ content: about }))
 
-  return { accounts, byPhone, recordOf, signIn, codes }
+  return { accounts, byPhone, recordOf, signIn, sendCode, register, codes }
 }

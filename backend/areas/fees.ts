@@ -196,6 +196,7 @@ export function feesArea(core: Core, { housing, coupons, discounts, payments, li
       channel: params.text('type'),
       onPaid: () => settle(user, order),
       type: order.type,
+      rewardsInviter: order.months >= 12,
     })
   })
 

@@ -10,7 +10,7 @@ import type { communityArea } from './community'
 import type { filesArea } from './files'
 import type { friendsArea } from './friends'
 import type { liveArea } from './live'
-import type { pointsArea } from './points'
+import type { signInsArea } from './signIns'
 
 /** "bbs" is a neighbour's post, "hot" an article. */
 type Kind = 'bbs' | 'hot'
@@ -49,7 +49,6 @@ interface Mark {
 }
 
 const reasons = { 1: '广告骚扰', 2: '色情低俗', 3: '谣言或欺诈', 4: '辱骂、不友善', 5: '泄露他人隐私', 6: '其他' }
-const signInScore = 5
 const isVideo = (path: string) => /\.(mp4|mov|webm)$/.test(path)
 
 interface Areas {
@@ -58,11 +57,11 @@ interface Areas {
   files: ReturnType<typeof filesArea>
   friends: ReturnType<typeof friendsArea>
   live: ReturnType<typeof liveArea>
-  points: ReturnType<typeof pointsArea>
+  signIns: ReturnType<typeof signInsArea>
 }
 
 /** The neighbourhood's posts; and the comments, praises and favourites of posts and articles alike. */
-export function forumArea(core: Core, { account: { accounts }, community, files: { files }, friends: { areFriends }, live, points }: Areas) {
+export function forumArea(core: Core, { account: { accounts }, community, files: { files }, friends: { areFriends }, live, signIns }: Areas) {
   const posts: StoredPost[] = []
   const remarks: Remark[] = []
   const praises: Mark[] = []
@@ -187,8 +186,6 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
     if (imgs.some((path) => !files.has(path))) throw new Refusal('图片或视频不存在，请重新上传')
     const video = imgs.find(isVideo)
     if (imgs.length > (video ? 1 : 9)) throw new Refusal('图片或视频太多了')
-    const startOfDay = Math.floor((core.seconds() + 8 * 3600) / 86_400) * 86_400 - 8 * 3600
-    const isFirst = !posts.some(({ uid, created_at }) => uid === user.uid && created_at >= startOfDay)
     posts.push({
       fid: ++lastPost,
       uid: user.uid,
@@ -200,8 +197,7 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
       mp4_img: video ? '/static/seed/video/ball.jpg' : '',
       created_at: core.seconds(),
     })
-    if (isFirst) points.change(user, signInScore, '发帖签到')
-    return { score: isFirst ? signInScore : 0 }
+    return { score: signIns.add(user) }
   })
 
   core.post('/api/system/forum/delete', ({ user, params }) => {

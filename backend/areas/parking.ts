@@ -126,7 +126,7 @@ export function parkingArea(core: Core, { cars, coupons, fees, housing, payments
       if (paid) paid.expire_at = expire_at
       else car.parking_times.push({ hid, housing_name: estateName(hid), expire_at })
     }
-    return payments.createOrder({ user, amount, useBalance: params.flag('is_balance'), subject: `停车租赁 ${car.num}`, channel: params.text('type'), onPaid })
+    return payments.createOrder({ user, amount, useBalance: params.flag('is_balance'), subject: `停车租赁 ${car.num}`, channel: params.text('type'), onPaid, rewardsInviter: true })
   })
 
   // ---- leased spaces

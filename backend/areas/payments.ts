@@ -15,6 +15,8 @@ export interface PayOrder {
   onPaid: () => void
   /** its kind on the user's bill */
   type?: number
+  /** A year's property fee or a parking rent: whoever has invited the user gets points for it. */
+  rewardsInviter?: boolean
 }
 
 /** A line of somebody's bill. */
@@ -30,13 +32,20 @@ export interface Entry {
 }
 
 /** Pay orders, the bills that they are written on, and the side of the payment channels that the app's cashier talks to. */
-export function paymentsArea(core: Core, { lottery: { addChance } }: { lottery: { addChance: (user: Account) => void } }) {
+export function paymentsArea(core: Core) {
   const orders = new Map<string, PayOrder & { paid: boolean }>()
+  const listeners: ((order: PayOrder) => void)[] = []
 
   const ledger: Entry[] = []
   /** Writes a line on somebody's bill; payments do it by themselves. */
   const note = (uid: number, money: number, msg: string, type = 10, updated_at = core.seconds()) =>
     void ledger.push({ id: ledger.length + 1, uid, type, msg, money: money.toFixed(2), updated_at })
+
+  /** Puts money on somebody's balance. */
+  function give(user: Account, money: number, msg: string) {
+    user.balance = (Number(user.balance) + money).toFixed(2)
+    note(user.uid, money, msg)
+  }
 
   /** Answers the `data` of a pay request: what the app hands to the channel, or "balance" when nothing is left to pay. */
   function createOrder(order: PayOrder) {
@@ -49,6 +58,7 @@ export function paymentsArea(core: Core, { lottery: { addChance } }: { lottery: 
       order.onPaid()
       user.balance = (Number(user.balance) - fromBalance).toFixed(2)
       if (amount > 0) note(user.uid, -amount, order.subject, order.type)
+      for (const listener of listeners) listener(order)
     }
     const left = Math.round((amount - fromBalance) * 100) / 100
     if (left <= 0) {
@@ -74,9 +84,11 @@ export function paymentsArea(core: Core, { lottery: { addChance } }: { lottery: 
       throw error
     }
     order.paid = true
-    addChance(order.user)
     return answer()
   })
 
-  return { createOrder, ledger, note }
+  /** What else a payment brings about, in areas that payments know nothing of. */
+  const whenPaid = (listener: (order: PayOrder) => void) => void listeners.push(listener)
+
+  return { createOrder, ledger, note, give, whenPaid }
 }

@@ -166,6 +166,7 @@ export function pointsArea(core: Core, { coupons, housing }: Neighbours) {
     pageOf(
       goods.map(({ coupon: _, content: __, ...listed }) => listed),
       params.number('page', 1),
+      params.number('page_size', 10),
     ),
   )
 
