@@ -1,3 +1,4 @@
+import { resolve } from 'node:path'
 import vue from '@vitejs/plugin-vue'
 import { playwright } from '@vitest/browser-playwright'
 import type { Plugin as PostcssPlugin } from 'postcss'
@@ -46,7 +47,11 @@ const testing = Boolean(process.env.VITEST)
 // Tests run with the development settings and have the back end in their page.
 if (testing) Object.assign(process.env, loadEnv('development', process.cwd()))
 
-const backend = testing ? [] : (await runnerImport<typeof import('./backend/vite')>('./backend/vite.ts')).module.backendPlugin()
+async function startBackend() {
+  const { module, dependencies } = await runnerImport<typeof import('./backend/vite')>('./backend/vite.ts')
+  return module.backendPlugin([...dependencies, resolve('backend/vite.ts')])
+}
+const backend = testing ? [] : await startBackend()
 
 export default defineConfig({
   plugins: [vue(), needSettings, compileEarly, backend],

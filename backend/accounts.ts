@@ -108,7 +108,7 @@ export const seedAccounts = (): Account[] => [
   ),
 ]
 
-/** Who a developer or a test may be; the departments and levels of the staff stand in `staff.ts`. */
+/** Who a developer or a test may be; everybody of the staff stands in `staff.ts`. */
 export const roles = {
   resident: '13800000001',
   merchant: '13800000003',

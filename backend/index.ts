@@ -1,4 +1,5 @@
 import { accountArea } from './areas/account'
+import { approvalsArea } from './areas/approvals'
 import { carsArea } from './areas/cars'
 import { cartsArea } from './areas/carts'
 import { catalogueArea } from './areas/catalogue'
@@ -46,6 +47,7 @@ export const createBackend = (host: Hosting = { log: () => undefined }) =>
     .with('account', accountArea)
     .with('profile', profileArea)
     .with('live', liveArea)
+    .with('approvals', approvalsArea)
     .with('files', filesArea)
     .with('coupons', couponsArea)
     .with('payments', paymentsArea)

@@ -1,30 +1,17 @@
-/** Everybody who works for the property, by department. The first of each has most to say there. */
-
-export const departments = {
-  2: '家政服务部',
-  4: '财务部',
-  6: '工程维修部',
-  7: '行政人事部',
-  10: '秩序维护部',
-  11: '客服中心',
-  17: '水务部',
-} as const
-export type Department = keyof typeof departments
-
-/** A smaller level is higher. The housekeepers have the levels 6 to 8, by the category of services that they do. */
-export const levels = { manager: 3, head: 4, employee: 5 } as const
+import { levels, type DepartmentCode } from '../src/estate/codes'
 
 interface Member {
   uid: number
-  oid: Department
+  oid: DepartmentCode
   job: number
   jobtxt: string
   nickname: string
   sex: 1 | 2
 }
 
-const member = (uid: number, oid: Department, job: number, jobtxt: string, nickname: string, sex: 1 | 2): Member => ({ uid, oid, job, jobtxt, nickname, sex })
+const member = (uid: number, oid: DepartmentCode, job: number, jobtxt: string, nickname: string, sex: 1 | 2): Member => ({ uid, oid, job, jobtxt, nickname, sex })
 
+/** Everybody who works for the property, by department. The first of each has most to say there. */
 export const members: Member[] = [
   member(102, 6, levels.head, '维修部长', '周建国', 1),
   member(265, 6, levels.employee, '维修员', '李大力', 1),

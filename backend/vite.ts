@@ -1,5 +1,5 @@
 import { getRequestListener } from '@hono/node-server'
-import type { Connect, Plugin, PreviewServer, ViteDevServer } from 'vite'
+import { normalizePath, type Connect, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
 import { WebSocketServer } from 'ws'
 import type { Account } from './accounts'
 import { createBackend } from './index'
@@ -10,8 +10,11 @@ function describe({ phone, uid, nickname, type, bind, jobtxt }: Account) {
   return `${phone}  uid ${uid}  ${role} (${nickname})`
 }
 
-/** Serves the stand-in back end from the address of the app, in development and in the preview of a build. */
-export function backendPlugin(): Plugin {
+/**
+ * Serves the stand-in back end from the address of the app, in development and in the preview of a build. A change to
+ * one of its `files` starts the development server anew, and with it the state.
+ */
+export function backendPlugin(files: string[]): Plugin {
   const backend = createBackend({ log: (line) => console.log(`  ${line}`) })
   const listener = getRequestListener((request) => backend.app.fetch(request), { overrideGlobalObjects: false })
   const mount = (middlewares: Connect.Server) => {
@@ -58,6 +61,7 @@ export function backendPlugin(): Plugin {
       const shift = backend.festival.phoneShift()
       return shift ? [{ tag: 'script', children: `{ const { now } = Date; Date.now = () => now() + ${shift} }`, injectTo: 'head-prepend' }] : []
     },
+    configResolved: (config) => void config.configFileDependencies.push(...files.map(normalizePath)),
     configureServer(server) {
       mount(server.middlewares)
       mountSocket(server)

@@ -127,31 +127,31 @@ test('praise and criticism keep their own words', async () => {
   const { screen, backend } = await launch({ as: 'resident', at: '/pages/home/serviceCommentList/serviceCommentList' })
   const sheet = screen.getByRole('dialog')
   const send = sheet.getByRole('button', { name: '确定' })
-  await screen.getByRole('button', { name: '表扬沈佳，已有17次' }).click()
+  await screen.getByRole('button', { name: '表扬宋佳，已有17次' }).click()
   await send.click()
   await expect.element(screen.getByText('请输入评论内容')).toBeVisible()
   await sheet.getByRole('button', { name: '响应及时' }).click()
   await sheet.getByRole('button', { name: '关闭' }).click()
 
-  await screen.getByRole('button', { name: '批评沈佳，已有1次' }).click()
+  await screen.getByRole('button', { name: '批评宋佳，已有1次' }).click()
   await expect.element(sheet.getByRole('button', { name: '响应及时' })).not.toBeInTheDocument()
   for (const tag of ['响应慢', '态度冷淡', '响应慢', '响应慢']) await sheet.getByRole('button', { name: tag }).click()
   await sheet.getByLabelText('评价内容').fill('等了半小时')
   await send.click()
-  await expect.element(screen.getByRole('button', { name: '批评沈佳，已有2次' })).toBeVisible()
-  expect(evaluations(backend)).toEqual([{ type: 2, worker_uid: 811, content: '态度冷淡,响应慢,等了半小时' }])
+  await expect.element(screen.getByRole('button', { name: '批评宋佳，已有2次' })).toBeVisible()
+  expect(evaluations(backend)).toEqual([{ type: 2, worker_uid: 314, content: '态度冷淡,响应慢,等了半小时' }])
 })
 
 test('the staff of one department never stand under another', async () => {
   const { screen } = await launch({ as: 'resident', at: '/pages/home/serviceCommentList/serviceCommentList' })
-  await expect.element(screen.getByText('沈佳')).toBeVisible()
+  await expect.element(screen.getByText('宋佳')).toBeVisible()
   const answers = hold($api.getwyCommentList)
   tap('工程维修部')
   tap('行政人事部')
   await vi.waitFor(() => expect(answers).toHaveLength(2))
-  await expect.element(screen.getByText('沈佳')).not.toBeInTheDocument()
+  await expect.element(screen.getByText('宋佳')).not.toBeInTheDocument()
   answers[1]!()
-  await expect.element(screen.getByText('很抱歉，暂时没有相关数据哦~')).toBeVisible()
+  await expect.element(screen.getByText('高远')).toBeVisible()
   answers[0]!()
   await new Promise((resolve) => setTimeout(resolve, 20))
   await expect.element(screen.getByText('周建国')).not.toBeInTheDocument()
@@ -166,18 +166,18 @@ test("a member of staff's evaluations start again after a new one", async () => 
   const { screen, backend } = await launch({
     as: 'resident',
     at: '/pages/home/serviceCommentDetail/serviceCommentDetail',
-    query: { uid: 811, name: '沈佳 & 同事' },
+    query: { uid: 314, name: '宋佳 & 同事' },
   })
-  await expect.element(screen.getByRole('heading', { name: '沈佳 & 同事' })).toBeVisible()
+  await expect.element(screen.getByRole('heading', { name: '宋佳 & 同事' })).toBeVisible()
   await expect.element(screen.getByRole('article').first()).toHaveTextContent('表扬ta 态度热情')
   await screen.getByRole('button', { name: '表扬' }).click()
-  const sheet = screen.getByRole('dialog', { name: '表扬沈佳 & 同事' })
+  const sheet = screen.getByRole('dialog', { name: '表扬宋佳 & 同事' })
   await sheet.getByRole('button', { name: '确定' }).click()
   await expect.element(screen.getByText('请选择或输入评价内容')).toBeVisible()
   await sheet.getByLabelText('评价内容').fill('谢谢')
   await sheet.getByRole('button', { name: '确定' }).click()
   await expect.element(screen.getByRole('article').first()).toHaveTextContent('林晓月刚刚表扬ta 谢谢')
-  expect(evaluations(backend)).toEqual([{ type: 1, worker_uid: '811', content: '谢谢' }])
+  expect(evaluations(backend)).toEqual([{ type: 1, worker_uid: '314', content: '谢谢' }])
 })
 
 // ---- notices, articles and phones

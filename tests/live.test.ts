@@ -218,13 +218,14 @@ test('a repair notice opens the order that the latest one was about', async () =
 })
 
 test('an assigned repair brings the staff member to the tasks', async () => {
-  const { push } = await launchAs('staff')
+  const { push, backend } = await launchAs('staff')
   openPage('/pages/message/system_list')
   openPage('/pages/home/payment')
   push('assign_repair')
   await vi.waitFor(() => expect(stack).toHaveLength(1))
   expect($store.footer_store.now_page_index).toBe(1)
   expect($store.refreshTaskList).toBe(true)
+  backend.approvals.approvals.push({ head: 102, status: 0 }, { head: 102, status: 1 }, { head: 273, status: 0 })
   push('approval')
   await vi.waitFor(() => expect($store.chat_store.staffNumber.approval_count).toBe(1))
 })

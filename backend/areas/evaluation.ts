@@ -1,32 +1,13 @@
+import { departments, type DepartmentCode } from '../../src/estate/codes'
 import type { Department, EvaluatedStaff, Judgement, StaffComment } from '../../src/types/community'
 import type { Account } from '../accounts'
 import { Answer, pageOf, type Core } from '../core'
+import { daysAgo } from '../days'
 import { Refusal } from '../refusal'
 import type { Accounts } from './account'
-import { daysAgo } from '../days'
 
-/** Their ids are the staff accounts' `oid`. */
-const departments: Department[] = [
-  { oid: 11, oname: '客服中心' },
-  { oid: 6, oname: '工程维修部' },
-  { oid: 10, oname: '秩序维护部' },
-  { oid: 8, oname: '环境保洁部' },
-  { oid: 9, oname: '绿化养护部' },
-  { oid: 4, oname: '财务部' },
-  { oid: 7, oname: '行政人事部' },
-]
-
-const staff: [uid: number, oid: number, nickname: string, face: number][] = [
-  [811, 11, '沈佳', 1],
-  [812, 11, '客服经理 顾敏', 5],
-  [102, 6, '周建国', 2],
-  [813, 6, '水电工 吴强', 4],
-  [814, 10, '队长 马洪亮', 2],
-  [815, 10, '南门岗 丁大海', 4],
-  [816, 8, '保洁 王秀兰', 3],
-  [817, 9, '园艺师 何青', 8],
-  [818, 4, '收费员 梁静', 5],
-]
+/** As residents know them: those whom they meet most stand first. */
+const listed: DepartmentCode[] = [11, 6, 10, 2, 17, 4, 7]
 
 const tags = {
   praise: ['态度热情', '响应及时', '专业负责', '仪容整洁', '耐心细致', '主动帮忙'],
@@ -34,20 +15,20 @@ const tags = {
 }
 
 const said: [worker: number, type: Judgement, content: string, author: number][] = [
-  [811, 1, '态度热情,耐心细致,帮我联系了开锁师傅', 0],
-  [811, 1, '响应及时', 1],
-  [811, 1, '主动帮忙,搬家那天帮忙按了一上午电梯', 2],
-  [811, 2, '响应慢,中午前台没有人', 3],
+  [314, 1, '态度热情,耐心细致,帮我联系了开锁师傅', 0],
+  [314, 1, '响应及时', 1],
+  [314, 1, '主动帮忙,搬家那天帮忙按了一上午电梯', 2],
+  [314, 2, '响应慢,中午前台没有人', 3],
   [102, 1, '专业负责,十分钟就修好了水龙头', 0],
   [102, 1, '响应及时,仪容整洁', 2],
-  [813, 2, '不按约定时间,晚到了一个小时', 1],
-  [814, 1, '主动帮忙,夜里帮老人找到了家', 3],
-  [816, 1, '楼道每天都很干净，辛苦了', 1],
-  [816, 1, '仪容整洁,耐心细致', 0],
+  [265, 2, '不按约定时间,晚到了一个小时', 1],
+  [304, 1, '主动帮忙,夜里帮老人找到了家', 3],
+  [226, 1, '厨房擦得像新的一样，辛苦了', 1],
+  [226, 1, '仪容整洁,耐心细致', 0],
 ]
 const authors = ['5栋 赵叔叔', '糖糖妈妈', '陈记鲜果', '7栋 老顾'].map((nickname, index) => ({ nickname, face: `/static/seed/avatar/${[4, 5, 3, 8][index]}.jpg` }))
 
-/** The property's departments and staff, and what residents say of them. */
+/** What residents say of the property's staff. */
 export function evaluationArea(core: Core, { account }: { account: Accounts }) {
   const at = daysAgo(core)
   const comments: (StaffComment & { worker: number })[] = []
@@ -55,30 +36,28 @@ export function evaluationArea(core: Core, { account }: { account: Accounts }) {
     void comments.unshift({ id: comments.length + 1, worker, type, content, user, created_at })
 
   // The most praised member of staff has more than one page.
-  const thanks = Array.from({ length: 14 }, (_, index) => [811, 1, tags.praise[index % 6]!, index % 4] as const)
+  const thanks = Array.from({ length: 14 }, (_, index) => [314, 1, tags.praise[index % 6]!, index % 4] as const)
   const seeds = [...thanks, ...said.toReversed()]
   seeds.forEach(([worker, type, content, author], index) => add(worker, type, content, authors[author]!, at(seeds.length - index, 9 + (index % 9))))
 
   const of = (worker: number) => comments.filter((comment) => comment.worker === worker)
 
-  function describe([uid, , nickname, face]: (typeof staff)[number]): EvaluatedStaff {
+  function describe({ uid, nickname, face }: Account): EvaluatedStaff {
     const own = of(uid)
     const count = (wanted: Judgement) => own.filter(({ type }) => type === wanted).length
-    return {
-      uid,
-      nickname,
-      face: account.accounts.find((person) => person.uid === uid)?.face ?? `/static/seed/avatar/${face}.jpg`,
-      praise_count: count(1),
-      criticism_count: count(2),
-      property_comments: own.slice(0, 3),
-    }
+    return { uid, nickname, face, praise_count: count(1), criticism_count: count(2), property_comments: own.slice(0, 3) }
   }
 
-  const isStaff = (uid: number) => staff.some(([known]) => known === uid)
+  const staff = () => account.accounts.filter(({ type }) => type === 3)
+  const isStaff = (uid: number) => staff().some((person) => person.uid === uid)
   const authorOf = ({ nickname, face }: Account) => ({ nickname, face })
 
-  core.get('/api/staff/org/index', () => departments)
-  core.get('/api/member/property_comment/index', ({ params }) => staff.filter(([, oid]) => oid === params.number('oid')).map(describe))
+  core.get('/api/staff/org/index', (): Department[] => listed.map((oid) => ({ oid, oname: departments[oid] })))
+  core.get('/api/member/property_comment/index', ({ params }) =>
+    staff()
+      .filter(({ oid }) => oid === params.number('oid'))
+      .map(describe),
+  )
   core.get('/api/member/property_comment/tags', () => tags)
   core.get('/api/member/property_comment/detail', ({ params }) => {
     const uid = params.number('worker_uid')
@@ -95,5 +74,5 @@ export function evaluationArea(core: Core, { account }: { account: Accounts }) {
     return new Answer('评价成功')
   })
 
-  return { departments, staff, comments, tags }
+  return { comments, tags }
 }

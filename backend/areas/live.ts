@@ -131,10 +131,6 @@ export function liveArea(core: Core, { account: { accounts } }: { account: Accou
     }
   })
 
-  core.get('/api/staff/user/event_count', ({ user }) => ({
-    approval_count: notices.filter(({ uid, content_type, read }) => uid === user.uid && content_type === 'approval' && !read).length,
-  }))
-
   function addNotice(uid: number, notice: Notice, created_at = core.seconds(), read = false) {
     notices.push({ extra: {}, ...notice, id: notices.length + 1, uid, created_at, read })
   }

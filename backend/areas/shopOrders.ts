@@ -1,10 +1,13 @@
-import type { LifeOrder } from '../../src/types/orders'
+import { shopOrder } from '../../src/estate/codes'
+import type { LifeOrder, ShopOrder } from '../../src/types/orders'
 import type { Review } from '../../src/types/shops'
 import type { Account } from '../accounts'
 import { Answer, pageOf, type Core } from '../core'
 import { cents } from '../money'
 import type { StockedGoods } from '../goods'
+import { people } from '../people'
 import { Refusal } from '../refusal'
+import { isStaff } from '../rights'
 import type { Accounts } from './account'
 import type { cartsArea } from './carts'
 import type { catalogueArea } from './catalogue'
@@ -35,6 +38,10 @@ interface Order {
   /** what the balance has paid */
   fromBalance: number
   created_at: number
+  /** when it last went on */
+  updated_at: number
+  /** whether the shop has prepared the goods */
+  ready: boolean
   remarks: string
   full: string
   courier: { nickname: string; phone: string } | null
@@ -44,6 +51,9 @@ const couriers = [
   { nickname: '王师傅', phone: '13900001122' },
   { nickname: '小李', phone: '13900003344' },
 ]
+
+/** Whom shops call about an order. */
+const managers = [{ phone: '021-55550131' }, { phone: '021-55550132' }]
 
 /** How an order goes on after its payment, and what its resident is told. */
 const steps: Record<number, { kind: string; content: string }> = {
@@ -61,7 +71,6 @@ interface Neighbours {
   payments: ReturnType<typeof paymentsArea>
   live: ReturnType<typeof liveArea>
 }
-
 
 /** The orders of the local shops, and what residents say of them. */
 export function shopOrdersArea(core: Core, { account: { accounts }, shops, catalogue, carts, housing, payments, live }: Neighbours) {
@@ -84,7 +93,7 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
     const created_at = core.seconds() - hoursAgo * 3600
     const amounts = { packet: 1, delivery: 3, discount: 0, total: cents(sum + 4), useBalance: false, fromBalance: 0 }
     const soid = 9001 + orders.length
-    orders.push({ soid, uid: 101, sid, status, evaluated: false, lines, ...amounts, created_at, remarks: '', full: home, courier, ...more })
+    orders.push({ soid, uid: 101, sid, status, evaluated: false, lines, ...amounts, created_at, updated_at: created_at, ready: status > 2, remarks: '', full: home, courier, ...more })
   }
   const evaluated = { evaluated: true }
   seedOrder(8, 4, 700, ['衬衫', 'T恤'], evaluated)
@@ -198,6 +207,8 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
       useBalance: params.flag('is_balance'),
       fromBalance: 0,
       created_at: core.seconds(),
+      updated_at: core.seconds(),
+      ready: false,
       remarks: params.text('remarks', '').slice(0, 200),
       full,
       courier: null,
@@ -222,22 +233,69 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
       channel: params.text('type'),
       onPaid() {
         checkOpen()
-        Object.assign(order, { status: 1, fromBalance })
+        changeStatus(order, shopOrder.paid)
+        order.fromBalance = fromBalance
         const { uid } = shopOf(order.sid)
         if (uid) live.push(uid, { content_type: 'new_order', content: '您有新的订单，请及时处理', extra: { pk: order.soid } })
       },
     })
   })
 
-  /** Cancels an order that the shop hasn't taken. What the balance had paid goes back there. */
-  core.post('/api/shop/payment/back', ({ user, params }) => {
-    const order = ownOrder(user, params.number('soid'))
-    if (order.status !== 0 && order.status !== 1) throw new Refusal('订单状态已变化，无法取消')
-    const paid = order.status === 1
-    order.status = -1
+  function cancel(order: Order) {
     for (const { goods, num } of order.lines) goods.stock += num
-    user.balance = (Number(user.balance) + order.fromBalance).toFixed(2)
+    const customer = accounts.find(({ uid }) => uid === order.uid)
+    if (customer) customer.balance = (Number(customer.balance) + order.fromBalance).toFixed(2)
+    changeStatus(order, shopOrder.cancelled)
+  }
+
+  /** The customer or the shop cancels an order that the shop hasn't taken. What the customer's balance had paid goes back there. */
+  core.post('/api/shop/payment/back', ({ user, params }) => {
+    const soid = params.number('soid')
+    const sold = orders.find((each) => each.soid === soid && each.uid !== user.uid && shopOf(each.sid).uid === user.uid)
+    const order = sold ?? ownOrder(user, soid)
+    const paid = order.status === shopOrder.paid
+    if (!paid && (sold || order.status !== shopOrder.unpaid)) throw new Refusal('订单状态已变化，无法取消')
+    cancel(order)
+    if (sold) live.push(order.uid, { content_type: 'shop_cancel', content: '商家已取消订单，款项将原路退回', extra: { pk: soid } })
     return new Answer(paid ? '订单已取消，款项将原路退回' : '订单已取消')
+  })
+
+  // ---- the shop and the courier
+
+  /** What the shop earns: the courier's fee isn't its own. */
+  const incomeOf = ({ total, delivery }: Order) => cents(total - delivery)
+
+  function shownAtWork(order: Order): ShopOrder {
+    const { uid, lines, ready, updated_at } = order
+    const { shop, orderinfo, ...rest } = shown(order)
+    const { nickname = '', phone = '' }: { nickname?: string; phone?: string } = [...accounts, ...people].find((person) => person.uid === uid) ?? {}
+    return {
+      ...rest,
+      shop: { ...shop, addr: shopOf(order.sid).addr },
+      updated_at,
+      is_ready: ready ? 1 : 0,
+      expects_price: incomeOf(order).toFixed(2),
+      user: { nickname, phone },
+      link: managers,
+      orderinfo: orderinfo.map((line, index) => {
+        const { goods, num, total } = lines[index]!
+        return { ...line, price: (total / num).toFixed(2), goodsinfo: { ...line.goodsinfo, price: goods.price.toFixed(2) } }
+      }),
+    }
+  }
+
+  /** Merchants see their shop's orders, from the row that `page` names; couriers see what waits for one of them, page by page. */
+  core.get('/api/shop/info/getOrders', ({ user, params }) => {
+    const [status, page] = [params.number('status', NaN), params.number('page', 0)]
+    const newest = (wanted: (order: Order) => boolean) =>
+      orders
+        .filter(wanted)
+        .sort((one, other) => other.created_at - one.created_at || other.soid - one.soid)
+        .map(shownAtWork)
+    if (isStaff(user, { departments: [10] })) return pageOf(newest((order) => order.status === shopOrder.accepted), page || 1)
+    const { sid } = shops.ownShop(user, params.number('sid'))
+    const rows = newest((order) => order.sid === sid && (Number.isNaN(status) || order.status === status))
+    return { data: rows.slice(page, page + params.number('page_size', 20)) }
   })
 
   // ---- what residents say
@@ -262,13 +320,16 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
       .map(({ sid: _, ...review }) => review),
   )
 
-  // ---- the shop and the courier, until they have pages of their own
+  function changeStatus(order: Order, status: number) {
+    Object.assign(order, { status, updated_at: core.seconds() })
+  }
 
+  /** The next step after the payment: the shop takes the order, the courier takes it, the courier has delivered it. */
   function advance(order: Order) {
     const next = steps[order.status + 1]
-    if (order.status < 1 || !next) throw new Refusal('the order is not on its way')
-    order.status++
-    if (order.status === 3) order.courier = couriers[order.soid % couriers.length]!
+    if (order.status < shopOrder.paid || !next) throw new Refusal('订单状态已变化')
+    changeStatus(order, order.status + 1)
+    if (order.status === shopOrder.delivering) order.courier ??= couriers[order.soid % couriers.length]!
     live.push(order.uid, { content_type: next.kind, content: next.content, extra: { pk: order.soid } })
   }
 
@@ -279,5 +340,5 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
     return `${order.soid}: ${order.status}`
   })
 
-  return { orders, reviews, advance }
+  return { orders, reviews, advance, incomeOf }
 }

@@ -98,6 +98,13 @@ export function shopsArea(core: Core, { account: { accounts } }: { account: Acco
 
   core.get('/api/shop/info/shopSpecial', ({ user }) => serving(user).filter(({ special }) => special).map(listed))
 
+  /** The shop with this id, if it is the user's own; whatever a merchant sees or changes goes through here. */
+  function ownShop(user: Account, sid: number): Shop {
+    const shop = shops.find((each) => each.sid === sid && each.uid === user.uid)
+    if (!shop) throw new Refusal('您没有该店铺的管理权限')
+    return shop
+  }
+
   core.get('/api/shop/info/my', ({ user }) => shops.filter(({ uid }) => uid === user.uid))
 
   core.post('/api/shop/info/verify', ({ user, params }) => {
@@ -147,5 +154,5 @@ export function shopsArea(core: Core, { account: { accounts } }: { account: Acco
     return pageOf(found.map(listed), params.number('page', 1), params.number('page_size', 6))
   })
 
-  return { shops, listed, serving, findShop }
+  return { shops, listed, serving, findShop, ownShop }
 }

@@ -41,6 +41,20 @@ export interface OrderLine {
   goodsinfo: { title: string; goods_img: string; is_specs: Numeric }
 }
 
+/** The same as the shop and the courier see it. */
+export interface ShopOrder extends Omit<LifeOrder, 'orderinfo' | 'shop'> {
+  shop: LifeOrder['shop'] & { addr: string }
+  updated_at: number
+  /** 1 once the shop has prepared the goods */
+  is_ready: Numeric
+  /** what the shop earns with it */
+  expects_price: Numeric
+  user: Contact
+  /** the customer managers */
+  link: { phone: string }[] | null
+  orderinfo: (OrderLine & { price: Numeric; goodsinfo: { /** what the goods cost now */ price: Numeric } })[]
+}
+
 /** A housekeeper's visit. */
 export interface HomeOrder {
   id: number
