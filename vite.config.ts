@@ -7,7 +7,7 @@ import packageJson from './package.json' with { type: 'json' }
 import { findChromium, person } from './scripts/chromium.mjs'
 import { loadEnv, runnerImport } from 'vite'
 
-const settings = ['VITE_API_URL', 'VITE_FILE_URL', 'VITE_SOCKET_URL', 'VITE_SIGN_KEY', 'VITE_SIGN_IV']
+const settings = ['VITE_API_URL', 'VITE_FILE_URL', 'VITE_SOCKET_URL', 'VITE_SIGN_KEY', 'VITE_SIGN_IV', 'VITE_MAP_TILES']
 
 /** A build without one of its settings would only fail on people's phones. */
 const needSettings: Plugin = {
@@ -64,9 +64,12 @@ export default defineConfig({
   optimizeDeps: {
     include: [
       '@noble/ciphers/aes.js',
+      'barcode-detector/ponyfill',
       'dompurify',
+      'gcoord',
       'hono',
       'jsqr',
+      'leaflet',
       'qr',
       ...['date-picker', 'image-preview', 'picker', 'swipe', 'swipe-item', 'time-picker'].map((name) => `vant/es/${name}`),
     ],

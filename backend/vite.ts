@@ -4,6 +4,7 @@ import { WebSocketServer } from 'ws'
 import type { Account } from './accounts'
 import { createBackend } from './index'
 import { Params } from './params'
+import { drawTile } from './tiles'
 
 function describe({ phone, uid, nickname, type, bind, jobtxt }: Account) {
   const role = type === 3 ? jobtxt : bind.bind_shop ? 'merchant' : bind.bind_housing ? 'resident' : 'member without a house'
@@ -22,6 +23,13 @@ export function backendPlugin(files: string[]): Plugin {
       if (/^\/(api|uploads|cashier|regist)\//.test(request.url ?? '')) void listener(request, response)
       else next()
     })
+    middlewares.use('/tiles', serveTiles)
+  }
+
+  const serveTiles: Connect.NextHandleFunction = (request, response, next) => {
+    const tile = drawTile(request.url ?? '')
+    if (tile) response.setHeader('content-type', 'image/svg+xml').end(tile)
+    else next()
   }
 
   const sockets = new WebSocketServer({ noServer: true })

@@ -45,6 +45,7 @@ const icons = [
   ['life/carRe.png', 'minus-circle', c.grey, 84],
   ['life/click.png', 'plus-circle-fill', c.accentInk, 84],
   ['life/phone.png', 'phone-fill', c.green, 60],
+  ['location.png', 'map-pin-fill', c.red, 132],
   ['life/address.png', 'map-pin-fill', c.green, 60],
   ['life/time.png', 'clock-fill', c.green, 60],
   ['life/repair.png', 'wrench-fill', c.orange, 144, 'tint'],

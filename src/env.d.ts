@@ -6,6 +6,7 @@ interface ImportMetaEnv {
   readonly VITE_SOCKET_URL: string
   readonly VITE_SIGN_KEY: string
   readonly VITE_SIGN_IV: string
+  readonly VITE_MAP_TILES: string
   readonly VITE_COMMERCIAL_STREET?: string
   readonly VITE_STORAGE_ESTATE?: string
   readonly VITE_OPERATOR_NAME?: string

@@ -258,6 +258,7 @@ test('where the browser reads codes the camera does it, and rests afterwards', a
   vi.stubGlobal(
     'BarcodeDetector',
     class {
+      static getSupportedFormats = async () => ['code_128', 'qr_code']
       detect = async () => (++looks < 2 ? [] : [{ format: 'code_128', rawValue: '202103080619' }])
     },
   )

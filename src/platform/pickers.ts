@@ -26,6 +26,9 @@ export async function pickVideo(): Promise<PickedVideo | null> {
   return { tempFilePath, duration: await durationOf(tempFilePath), size: file.size }
 }
 
+/** A picture of the album as it is, or nothing. */
+export const pickFromAlbum = async (): Promise<File | undefined> => (await openPicker('image/*', false, false))[0]
+
 async function pick(accept: string, { several, camera }: { several: boolean; camera: string }): Promise<File[]> {
   // iOS asks by itself where the file shall come from.
   const source = camera && !isIos ? await actionSheet([camera, '从相册选择']) : 1
