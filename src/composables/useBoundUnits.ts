@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef, watchEffect } from 'vue'
-import { $store } from '../common'
+import { $ajax, $api, $store } from '../common'
 import { sameId } from '../common/ids'
+import { listOf } from '../common/lists'
 import { usePage } from '../platform/pages'
 import type { BoundUnit } from '../types/units'
 
@@ -43,6 +44,8 @@ export function useBoundUnits(kind: keyof typeof lists, { fresh = false } = {}) 
   else if (!known.value) void load()
   return { units, known, failed, load }
 }
+
+export const getStorageRooms = () => listOf($ajax<BoundUnit[]>({ url: $api.houseBindList, data: { type: 4 } }, false))
 
 /** The houses to pay for, loaded whenever the page shows. The store also lists estates where the user has no house yet. */
 export function useHouses() {

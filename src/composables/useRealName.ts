@@ -1,6 +1,8 @@
 import { computed, ref } from 'vue'
 import { $ajax, $alert, $api, $store } from '../common'
+import { certain } from '../common/certain'
 import { validate } from '../common/checks'
+import { readUser } from '../common/user'
 import { usePage } from '../platform/pages'
 import { patchUser } from '../store/session'
 import { storedUser } from '../store/state'
@@ -12,9 +14,15 @@ export function useRealName() {
   const identity = ref({ real_name: '', id_card: '' })
   const canSave = computed(() => Boolean(identity.value.real_name) && validate('idCard', identity.value.id_card))
 
+  const send = certain(
+    (data: typeof identity.value) => $ajax({ url: $api.addUserAudit, method: 'POST', data }, false),
+    async () => (await readUser()) && isVerified.value,
+    '认证成功',
+  )
+
   async function verify() {
     const sent = identity.value
-    const { message } = await $ajax({ url: $api.addUserAudit, method: 'POST', data: sent }, false)
+    const { message } = await send(sent)
     $alert(message)
     // The record also holds the photo for the doors.
     patchUser({ is_audited: 1, extend: { ...user.value.extend, ...sent } })

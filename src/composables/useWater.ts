@@ -6,7 +6,7 @@ import { listOf } from '../common/lists'
 import { isAmount, roundNum } from '../common/money'
 import { latest } from '../common/once'
 import type { BoundUnit } from '../types/units'
-import type { WaterPrice } from '../types/water'
+import type { SmartMeter, WaterPrice } from '../types/water'
 import { payOrders, usePayOrder } from './usePayOrder'
 import { usePrice } from './usePrice'
 
@@ -18,6 +18,8 @@ export async function loadWaterUnits(): Promise<BoundUnit[]> {
   const units = await listOf($ajax<BoundUnit[]>({ url: $api.houseBindList }, false))
   return units.filter(({ type }) => Number(type) === shop || Number(type) === house)
 }
+
+export const getMeters = () => listOf($ajax<SmartMeter[]>({ url: $api.getMemberWaterList }, false))
 
 /** What water costs at the unit that was asked for last. */
 export function useWaterPrice() {

@@ -1,3 +1,6 @@
+import { sameId } from '../common/ids'
+import type { BoundUnit } from '../types/units'
+
 /** What differs between estates: how they let people pay, and what they call things. */
 
 export interface PeriodChoice {
@@ -83,3 +86,6 @@ const special: Record<number, Partial<typeof usual>> = {
 
 /** The rules of an estate; its id may be a number or its text. */
 export const estateRules = (hid: unknown) => ({ ...usual, ...special[Number(hid)] })
+
+/** Whether somebody has bound this number in this estate. */
+export const isPlace = (unit: Pick<BoundUnit, 'hid' | 'zone'>, hid: unknown, zone: string) => sameId(unit.hid, hid) && unit.zone === zone.trim()

@@ -33,11 +33,17 @@ export function shareCounts(item: ForumItem) {
   $store.friend_store.invitationObj = { fid, comment_num, praise_num, is_praise }
 }
 
-/** Puts what the user has written where it belongs: into the thread of the answered comment, or before all comments. */
-export function addRemark(item: ForumItem, comments: ForumComment[], added: ForumReply, answered: ForumRemark | null) {
+/**
+ * Puts what the user has written where it belongs: into the thread of the answered comment, or before all comments.
+ * Nobody answers a comment of their own: what is written in its thread (`open`) is a new comment, and shows there, too.
+ */
+export function addRemark(item: ForumItem, comments: ForumComment[], added: ForumReply, answered: ForumRemark | null, open?: ForumComment) {
   const thread = answered && comments.find(({ id, children }) => [id, ...(children ?? []).map((reply) => reply.id)].includes(answered.id))
   if (thread) thread.children = [added, ...(thread.children ?? [])]
-  else if (!answered) comments.unshift(added)
+  else if (!answered) {
+    if (open) open.children = [added, ...(open.children ?? [])]
+    comments.unshift({ ...added })
+  }
   item.comment_num = Number(item.comment_num) + 1
   shareCounts(item)
 }

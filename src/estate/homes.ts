@@ -1,6 +1,11 @@
 import { nextTick } from 'vue'
 import { patchBind, patchUser } from '../store/session'
 import { $ajax, $api, $store } from '../common'
+import { certain } from '../common/certain'
+import { sameId } from '../common/ids'
+import { listOf } from '../common/lists'
+import type { BoundUnit } from '../types/units'
+import { isPlace } from './estates'
 
 /** After the user's houses have changed: the resident's home chooses the current estate anew. It listens while its first tab is selected. */
 export function housesChanged() {
@@ -8,10 +13,25 @@ export function housesChanged() {
   void nextTick(() => ($store.home_store.change_bind_house = true))
 }
 
+type Home = { hid: number; zone?: string }
+
+const residents = certain(
+  (data: Home) => $ajax({ url: $api.bindHouse, method: 'POST', data }),
+  async (_, { hid, zone = '' }) => (await getHomes()).some((home) => isPlace(home, hid, zone)),
+  '绑定成功',
+)
+const others = certain(
+  (data: Home) => $ajax({ url: $api.postUserHousingChangeType, method: 'POST', data }),
+  async (_, { hid }) => (await getHomes()).some((home) => sameId(home.hid, hid) && Number(home.type) === 0),
+  '绑定成功',
+)
+
+/** The houses, and the estates that are bound without one. */
+const getHomes = () => listOf($ajax<BoundUnit[]>({ url: $api.houseBindList, data: { type: 3 } }, false))
+
 /** Binds a home in the estate, which becomes the current one. Somebody who is no resident there only says so. */
 export async function bindHome(estate: { hid: number; name: string }, isResident: boolean, form: object) {
-  const url = isResident ? $api.bindHouse : $api.postUserHousingChangeType
-  const reply = await $ajax({ url, method: 'POST', data: { hid: estate.hid, ...form } })
+  const reply = await (isResident ? residents : others)({ hid: estate.hid, ...form })
   patchBind({ bind_housing: 1 })
   patchUser({ housing: estate })
   $store.user_store.changeHouse++

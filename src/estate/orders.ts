@@ -1,7 +1,8 @@
 /** What the state of an order is called, and what the resident may do about it. One table for each kind of order. */
-import { $ajax, $alert } from '../common'
+import { $ajax, $alert, $api } from '../common'
 import type { HomeOrder, ExchangeOrder, LifeOrder, RepairOrder } from '../types/orders'
 import { modal } from '../common/ask'
+import { recordOf } from '../common/lists'
 import { yuan } from '../common/money'
 import { RequestFailed } from '../common/request'
 import { readUser } from '../common/user'
@@ -105,18 +106,29 @@ export const exchangeState = ({ status, is_evaluate, stype }: Pick<ExchangeOrder
 /** What was got is a coupon or a thing; only a coupon has one of these kinds. */
 export const voucherOf = ({ extend }: Pick<ExchangeOrder, 'extend'>) => ([1, 2].includes(Number(extend?.type)) ? extend : null)
 
+// ---- evaluating
+
+/** Whether the order that the address answers has been evaluated; a repair tells it by its state. */
+export async function isEvaluated(url: string, data: Record<string, unknown>) {
+  const order = await recordOf($ajax<{ status: unknown; is_evaluate?: unknown } | null>({ url, data }))
+  return url === $api.detailRhService ? is(order?.status, 6) : is(order?.is_evaluate, 1)
+}
+
 // ---- cancelling
 
 /**
- * Asks whether to cancel, and cancels. `changed` runs after the server's answer, also after a refusal: then the order
- * has gone on meanwhile, and the page shows an old state.
+ * Asks whether to cancel, and cancels. `changed` runs whatever the end: after a refusal the order has gone on
+ * meanwhile, and without an answer it may be cancelled all the same.
  */
 export async function cancelOrder(request: { url: string; data: Record<string, unknown> }, changed: () => unknown, question = '确定取消订单吗？') {
   if ((await modal({ content: question })) !== 'confirm') return
   try {
     $alert((await $ajax({ ...request, method: 'POST' })).message)
   } catch (failure) {
-    if (failure instanceof RequestFailed && failure.reply) void changed()
+    if (failure instanceof RequestFailed) {
+      void readUser()
+      void changed()
+    }
     throw failure
   }
   // What the balance had paid is back in it.

@@ -24,7 +24,7 @@ export function useBookingPrice(id: string | undefined, full: () => number | und
 
   const ask = latest((price: number) =>
     Promise.all([
-      $ajax<HousekeepingService>({ url: $api.getHousewiferyDetails, data: { id, price } }, false),
+      $ajax<HousekeepingService | null>({ url: $api.getHousewiferyDetails, data: { id, price } }, false),
       listOf($ajax<Coupon[]>({ url: $api.getDiscount, data: { tag, price } }, false)),
     ]),
   )
@@ -34,7 +34,7 @@ export function useBookingPrice(id: string | undefined, full: () => number | und
     if (price === undefined) return
     const [{ data }, found] = await ask(price)
     const usable = found.filter(({ is_can }) => Number(is_can) === 1)
-    isSecond.value = Number(data.first_price) > 0
+    isSecond.value = Number(data?.first_price) > 0
     coupons.value = [...(isSecond.value ? usable.filter(isHalf) : []), ...usable.filter((coupon) => !isHalf(coupon))]
   }
   watch(full, loadCoupons, { immediate: true })
