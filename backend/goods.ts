@@ -3,12 +3,20 @@ import type { Goods, GoodsCategory, Promotion } from '../src/types/shops'
 /** Goods with what only their shop knows. */
 export interface StockedGoods extends Omit<Goods, 'cart_num'> {
   price: number
+  activity: ShopPromotion | null
   /** 0 when taken off the shelf */
   status: 0 | 1
   stock: number
+  original_price: number
+  packet_fee: number
+  /** all pictures; the first one is `goods_img` */
+  pictures: string[]
   /** what the values of its specs cost on top, by their id */
   extra: Record<number, number>
 }
+
+/** A shop's own; the goods that take part in one refer to it. */
+export type ShopPromotion = Promotion & { aid: number; sid: number }
 
 export type Category = GoodsCategory & { sid: number }
 
@@ -108,8 +116,15 @@ const seeds: Record<number, Record<string, Seed[]>> = {
 export function seedGoods() {
   const categories: Category[] = []
   const goods: StockedGoods[] = []
+  const promotions: ShopPromotion[] = []
   let lastKey = 0
   let lastValue = 0
+
+  function promotionOf(sid: number, kind: Promotion) {
+    const known = promotions.find((each) => each.sid === sid && each.type === kind.type)
+    if (!known) promotions.push({ reduct_num: '', reduct_val: '', dicount_val: '', ...kind, aid: 501 + promotions.length, sid })
+    return known ?? promotions.at(-1)!
+  }
 
   function add(sid: number, gcid: number, [title, picture, price, sales, { specs = {}, activity = null, stock = 99, status = 1 } = {}]: Seed) {
     const sgid = 1001 + goods.length
@@ -123,7 +138,24 @@ export function seedGoods() {
       return { attr_name, attrval }
     })
     const goods_img = `/static/seed/goods/${picture}.jpg`
-    goods.push({ sgid, sid, gcid, title, goods_img, price, sales, is_specs: groups.length ? 1 : 0, specs: groups, activity, status, stock, extra })
+    goods.push({
+      sgid,
+      sid,
+      gcid,
+      title,
+      goods_img,
+      pictures: [goods_img],
+      price,
+      original_price: price,
+      packet_fee: 0,
+      sales,
+      is_specs: groups.length ? 1 : 0,
+      specs: groups,
+      activity: activity && promotionOf(sid, activity),
+      status,
+      stock,
+      extra,
+    })
   }
 
   for (const [sid, shelves] of Object.entries(seeds)) {
@@ -133,5 +165,5 @@ export function seedGoods() {
       for (const row of rows) add(Number(sid), gcid, row)
     }
   }
-  return { categories, goods }
+  return { categories, goods, promotions }
 }

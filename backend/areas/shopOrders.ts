@@ -5,6 +5,7 @@ import type { Account } from '../accounts'
 import { Answer, pageOf, type Core } from '../core'
 import { cents } from '../money'
 import type { StockedGoods } from '../goods'
+import { neighboursOrders } from '../neighboursOrders'
 import { people } from '../people'
 import { Refusal } from '../refusal'
 import { isStaff } from '../rights'
@@ -12,7 +13,7 @@ import type { Accounts } from './account'
 import type { cartsArea } from './carts'
 import type { catalogueArea } from './catalogue'
 import type { housingArea } from './housing'
-import type { liveArea } from './live'
+import type { liveArea, Notice } from './live'
 import type { paymentsArea } from './payments'
 import type { shopsArea } from './shops'
 
@@ -55,11 +56,17 @@ const couriers = [
 /** Whom shops call about an order. */
 const managers = [{ phone: '021-55550131' }, { phone: '021-55550132' }]
 
-/** How an order goes on after its payment, and what its resident is told. */
-const steps: Record<number, { kind: string; content: string }> = {
-  2: { kind: 'shop_take', content: '商家已接单，正在为您备货' },
-  3: { kind: 'delivery_apply_to_user', content: '配送员已取货，正在赶来' },
-  4: { kind: 'life_order_complete', content: '您的订单已送达，欢迎评价' },
+/** How an order goes on after its payment, and what the customer and the shop are told. */
+const steps: Record<number, { customer: Notice; shop?: Notice }> = {
+  2: { customer: { content_type: 'shop_take', content: '商家已接单，正在为您备货' } },
+  3: {
+    customer: { content_type: 'delivery_apply_to_user', content: '配送员已取货，正在赶来' },
+    shop: { content_type: 'delivery_apply_to_shop', content: '配送员已接单，请准备好商品' },
+  },
+  4: {
+    customer: { content_type: 'life_order_complete', content: '您的订单已送达，欢迎评价' },
+    shop: { content_type: 'life_order_complete', content: '您的店铺有一笔订单已送达' },
+  },
 }
 
 interface Neighbours {
@@ -82,6 +89,8 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
   const shopOf = (sid: number) => shops.findShop(sid)
   const home = '海棠湾3栋2单元1201室'
 
+  const nextId = () => Math.max(9000, ...orders.map(({ soid }) => soid)) + 1
+
   function seedOrder(sid: number, status: number, hoursAgo: number, names: string[], more: Partial<Order> = {}) {
     const lines = names.map((name) => {
       const goods = catalogue.goods.find((each) => each.sid === sid && each.title.includes(name))!
@@ -92,9 +101,9 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
     const courier = status >= 3 ? couriers[orders.length % couriers.length]! : null
     const created_at = core.seconds() - hoursAgo * 3600
     const amounts = { packet: 1, delivery: 3, discount: 0, total: cents(sum + 4), useBalance: false, fromBalance: 0 }
-    const soid = 9001 + orders.length
-    orders.push({ soid, uid: 101, sid, status, evaluated: false, lines, ...amounts, created_at, updated_at: created_at, ready: status > 2, remarks: '', full: home, courier, ...more })
+    orders.push({ soid: nextId(), uid: 101, sid, status, evaluated: false, lines, ...amounts, created_at, updated_at: Math.min(created_at + Math.abs(status) * 600, core.seconds()), ready: status > 2, remarks: '', full: home, courier, ...more })
   }
+  for (const [index, [sid, status, hoursAgo, names, more]] of neighboursOrders().entries()) seedOrder(sid, status, hoursAgo, names, { soid: 8001 + index, ...more })
   const evaluated = { evaluated: true }
   seedOrder(8, 4, 700, ['衬衫', 'T恤'], evaluated)
   seedOrder(5, 4, 620, ['番茄', '初生蛋'], evaluated)
@@ -194,7 +203,7 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
     const lines = chosen.map((line) => ({ ...line, total: cents(carts.fullPrice(line) * line.num) }))
     for (const { goods, num } of chosen) goods.stock -= num
     const order: Order = {
-      soid: 9001 + orders.length,
+      soid: nextId(),
       uid: user.uid,
       sid: shop.sid,
       status: 0,
@@ -262,13 +271,34 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
 
   // ---- the shop and the courier
 
+  function soldOrder(user: Account, soid: number) {
+    const order = orders.find((each) => each.soid === soid)
+    if (!order) throw new Refusal('没有找到该订单')
+    shops.ownShop(user, order.sid)
+    return order
+  }
+
+  core.post('/api/shop/info/change_order', ({ user, params }) => {
+    const order = soldOrder(user, params.number('soid'))
+    if (order.status !== shopOrder.paid || params.number('status') !== shopOrder.accepted) throw new Refusal('订单状态已变化，请刷新后再试')
+    advance(order)
+    return new Answer('接单成功')
+  })
+
+  core.post('/api/shop/info/change_ready', ({ user, params }) => {
+    const order = soldOrder(user, params.number('soid'))
+    if (order.status !== shopOrder.accepted && order.status !== shopOrder.delivering) throw new Refusal('订单状态已变化，请刷新后再试')
+    order.ready = true
+  })
+
   /** What the shop earns: the courier's fee isn't its own. */
   const incomeOf = ({ total, delivery }: Order) => cents(total - delivery)
 
   function shownAtWork(order: Order): ShopOrder {
     const { uid, lines, ready, updated_at } = order
     const { shop, orderinfo, ...rest } = shown(order)
-    const { nickname = '', phone = '' }: { nickname?: string; phone?: string } = [...accounts, ...people].find((person) => person.uid === uid) ?? {}
+    const { nickname = '' } = [...accounts, ...people].find((person) => person.uid === uid) ?? {}
+    const phone = accounts.find((account) => account.uid === uid)?.phone ?? `1390000${String(uid).padStart(4, '0')}`
     return {
       ...rest,
       shop: { ...shop, addr: shopOf(order.sid).addr },
@@ -330,7 +360,10 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
     if (order.status < shopOrder.paid || !next) throw new Refusal('订单状态已变化')
     changeStatus(order, order.status + 1)
     if (order.status === shopOrder.delivering) order.courier ??= couriers[order.soid % couriers.length]!
-    live.push(order.uid, { content_type: next.kind, content: next.content, extra: { pk: order.soid } })
+    const extra = { pk: order.soid }
+    live.push(order.uid, { ...next.customer, extra })
+    const merchant = shopOf(order.sid).uid
+    if (merchant && next.shop) live.push(merchant, { ...next.shop, extra })
   }
 
   core.dev('shop-order', (query) => {

@@ -27,6 +27,7 @@ export interface ListedShop {
 
 /** What a shop takes off its goods: 1 an amount from a sum on, 2 a rate such as 8 for 八折. */
 export interface Promotion {
+  aid?: Numeric
   type: Numeric
   title?: string
   reduct_num?: Numeric
@@ -69,6 +70,26 @@ export interface GoodsCategory {
   gcid: number
   gcname: string
   sort: Numeric
+}
+
+/** Goods as their merchant lists them. */
+export interface ListedGoods extends Omit<Goods, 'cart_num' | 'activity' | 'is_specs' | 'specs'> {
+  /** 0 when taken off the shelf */
+  status: Numeric
+  /** the promotion that they take part in, 0 for none */
+  aid: Numeric
+}
+
+/** The same with all that the merchant can change. */
+export interface GoodsDetails extends Omit<ListedGoods, 'goods_img'> {
+  original_price: Numeric
+  /** how many there are */
+  num: Numeric
+  packet_fee: Numeric
+  /** up to four pictures; the first one stands in lists */
+  goods_img: string[] | null
+  /** the promotions that they can take part in */
+  activity: Promotion[] | null
 }
 
 /** Goods found by a search, with the shop that sells them. */
