@@ -58,9 +58,9 @@ test('the list filters by its tabs, asks for page after page and keeps its tab w
 test('an unevaluated order far down is found though the pages before it show nothing', async () => {
   await openList({
     given: ({ shopOrders: { orders } }) => {
-      const [first] = orders
-      orders.splice(1, 0, ...Array.from({ length: 24 }, (_, index) => ({ ...first!, soid: 100 + index, status: 4, evaluated: index > 0 })))
-      for (const order of orders.slice(25)) order.evaluated = true
+      for (const order of orders) order.evaluated = true
+      const own = orders.findIndex(({ uid }) => uid === 101)
+      orders.splice(own, 0, ...Array.from({ length: 24 }, (_, index) => ({ ...orders[own]!, soid: 100 + index, status: 4, evaluated: index > 0 })))
     },
   })
   await tap('待评论')

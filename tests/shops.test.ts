@@ -295,7 +295,7 @@ test('a checkout needs an address where the shop delivers', async () => {
   await expect.element(screen.getByText('￥16.80').last()).toBeVisible()
   await tap(/立即支付/)
   await vi.waitFor(() => expect(overlays.toast).toBe('请选择收货地址'))
-  expect(backend.shopOrders.orders).toHaveLength(14)
+  expect(backend.shopOrders.orders.filter(({ uid }) => uid === 101)).toHaveLength(14)
 })
 
 test('a shop that is closed takes goods into the cart but no order', async () => {
