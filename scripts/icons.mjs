@@ -2,6 +2,7 @@
 // Run it after a change to a table; the pictures themselves are committed.
 import { accountPictures } from './icons/account.mjs'
 import { circle, colours as c, fade, glyph, rect, save, shade } from './icons/draw.mjs'
+import { festivalPictures } from './icons/festival.mjs'
 import {
   captionTile, coupon, estateHead, header, loginHead, logo, noData, noNetwork, passBanner, passGate, passReview, slides, smartMeter, textTile,
 } from './icons/scenes.mjs'
@@ -91,6 +92,13 @@ const icons = [
   ['friend/praise_active.png', 'thumbs-up-fill', c.green, 60],
   ['friend/play.png', 'play-circle-fill', c.white, 168],
   ['icons/add_publish.png', 'pencil-simple-line-fill', '#00855E', 168, 'disc'],
+
+  // signing in by a post
+  ['activity/sign_image.png', 'image-fill', c.orange, 168, 'disc'],
+  ['activity/sign_video.png', 'video-camera-fill', c.red, 168, 'disc'],
+
+  // inviting friends, step by step
+  ...['share-network-fill', 'identification-card-fill', 'coins-fill'].map((icon, at) => [`activity/invite_step${at + 1}.png`, icon, '#E4402B', 144, 'disc']),
 
   // ways to pay
   ['icons/wx.svg', 'chat-circle-dots-fill', '#22B956', 48, 'disc'],
@@ -226,6 +234,7 @@ const pictures = [
   ['activity/redbag_ceng.gif', sway('emoji:red-envelope', '#FFE7B8'), 144, 144],
 
   ...accountPictures,
+  ...festivalPictures,
   ...seedPictures,
 ]
 

@@ -21,6 +21,8 @@ const opens = (content: string) => ({ ...page, is_jump: 2, content })
 
 const banners: (Omit<Banner, 'id'> & Local & { type: number })[] = [
   { type: places.home, title: '物业费年付享98折', image: '/static/seed/banner/payment.jpg', ...opens('/pages/home/payment'), hids: [1, 2, 3] },
+  { type: places.home, title: '礼动新春', image: '/static/seed/banner/new-year.jpg', ...opens('/pages/activity/year_activity') },
+  { type: places.home, title: '缴费有礼抽出惊喜', image: '/static/seed/banner/lucky-draw.jpg', ...opens('/pages/activity/activity') },
   { type: places.home, title: '周末邻里市集', image: '/static/seed/banner/market.jpg', ...opens('/pages/life/classify/food?scid=1&title=生鲜果蔬') },
   { type: places.home, title: '消防安全进小区', image: '/static/seed/banner/fire-safety.jpg', ...page },
   { type: places.home, title: '中心花园焕新开放', image: '/static/seed/banner/garden.jpg', ...page, hids: [1, 2] },
@@ -28,6 +30,7 @@ const banners: (Omit<Banner, 'id'> & Local & { type: number })[] = [
   { type: places.life, title: '麦香烘焙坊', image: '/static/seed/shop-banner/bakery.jpg', ...page, content: '3' },
   { type: places.life, title: '花间集', image: '/static/seed/shop-banner/flowers.jpg', ...page, content: '7' },
   { type: places.popUp, title: '中心花园焕新开放', image: '/static/seed/banner/garden-day.jpg', ...opens('/pages/home/notice_list'), hids: [2] },
+  { type: places.popUp, title: '礼动新春', image: '/static/seed/banner/new-year-poster.png', ...opens('/pages/activity/year_activity'), hids: [3] },
 ]
 
 // Published so many days ago, at this hour.
@@ -66,6 +69,12 @@ export function communityArea(core: Core) {
       (notice, index): Notice & Local => ({ id: index + 1, ...notice, image: '', created_at: at(index * 6 + 1, 9), is_pc: 1 }),
     ),
   }
+
+  core.dev('poster', () => {
+    const poster = area.banners.find(({ type, title }) => type === places.popUp && title === '礼动新春')!
+    poster.hids = poster.hids ? undefined : [3]
+    return `The new-year poster opens over the home ${poster.hids ? 'only of 青禾苑' : 'of every estate'}`
+  })
 
   /** One of the records that the user can see. */
   function find<T extends Local>(records: T[], user: Account, wanted: (record: T) => boolean) {

@@ -43,8 +43,8 @@ export function lockPortrait() {
 }
 
 /** The phone chooses the signs in its status bar by the colour under them. */
-export function colourStatusBar(dark: boolean) {
-  document.querySelector('meta[name=theme-color]')?.setAttribute('content', dark ? '#00855e' : '#ffffff')
+export function colourStatusBar(colour: string) {
+  document.querySelector('meta[name=theme-color]')?.setAttribute('content', colour)
 }
 
 export function callPhone(number: string | number) {

@@ -36,6 +36,8 @@ export interface Page {
   buttonText: string
   /** The signs in the phone's status bar: dark ones, or light ones where a dark picture reaches up under it. */
   statusBar: 'dark' | 'light'
+  /** what the light ones stand on */
+  statusGround: string
   /** Opened by an address and not by a page, so it has nothing under it to go back to. */
   byAddress: boolean
   component: Component | null
@@ -117,6 +119,7 @@ function makePage(path: string, options: Record<string, string>): Page {
     title: window?.title ?? (window ? '首页' : ''),
     buttonText: window?.button?.text ?? '',
     statusBar: 'dark',
+    statusGround: '#00855e',
     byAddress: false,
     component: null,
     failure: window ? null : 'unknown',
@@ -342,7 +345,7 @@ export function usePage() {
     scrollTop: () => page.scroller?.scrollTop ?? 0,
     scrollTo: (top: number) => page.scroller?.scrollTo({ top }),
     setTitle: (text: string) => void (page.title = text),
-    setStatusBar: (signs: Page['statusBar']) => void (page.statusBar = signs),
+    setStatusBar: (signs: Page['statusBar'], ground = '#00855e') => void Object.assign(page, { statusBar: signs, statusGround: ground }),
     setBarButton: (text: string) => void (page.buttonText = text),
     /** Runs once after the delay, unless the page has closed by then. */
     after,
