@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import type { Backend } from '../backend'
 import { $api, $store } from '../src/common'
 import { overlays } from '../src/platform/overlays'
-import { back, leavePage, stack } from '../src/platform/pages'
+import { back, leavePage, openPage, stack } from '../src/platform/pages'
 import { storage } from '../src/platform/storage'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
@@ -18,22 +18,40 @@ const callsOf = ({ calls }: Backend, url: string) =>
 /** Opens a shop; without another wish, the fruit shop. */
 async function openShop({ query = {}, given }: { query?: Record<string, string>; given?: (backend: Backend) => void } = {}) {
   const app = await launch({ as: 'resident', at: '/pages/life/order_info', query: { id: '1', ...query }, given })
-  await expect.element(app.screen.getByText('去结算')).toBeVisible()
+  await expect.element(app.screen.getByText(/去结算|购物车获取失败/)).toBeVisible()
   await vi.waitFor(() => expect($store.loading).toBe(false))
   return app
 }
 
-/** Holds back the answers of one call until the returned function lets them go. */
+/** Holds back one kind of call until the returned function lets them go; `asked` resolves with the first one. */
 function hold(url: string) {
   const { request } = wire
   let release!: () => void
+  let ask!: () => void
   const free = new Promise<void>((resolve) => (release = resolve))
+  const asked = new Promise<void>((resolve) => (ask = resolve))
   wire.request = async (options) => {
-    if (options.url.startsWith(url)) await free
+    if (options.url.startsWith(url)) {
+      ask()
+      await free
+    }
     return request(options)
   }
-  return release
+  return Object.assign(release, { asked })
 }
+
+/** The server does what the next request to an address asks, but its answer gets lost. */
+function loseAnswer(url: string) {
+  const { request } = wire
+  wire.request = async (options) => {
+    const answer = await request(options)
+    if (!options.url.startsWith(url)) return answer
+    wire.request = request
+    throw new Error('lost')
+  }
+}
+
+const cartIn = ({ carts }: Backend) => Object.fromEntries(carts.chosen.map(({ goods, num }) => [goods.sgid, num]))
 
 // ---- the cart
 
@@ -137,6 +155,53 @@ test('a cart that is cleared while a plus is on its way stays empty', async () =
   expect(backend.carts.chosen).toHaveLength(0)
 })
 
+test('goods that are sold out don’t take the taps on others with them, and fewer can always be had', async () => {
+  const { backend } = await openShop({
+    given({ carts, catalogue }) {
+      carts.change({ uid: 101 }, 1, 1007, 5)
+      for (const sgid of [1002, 1007]) catalogue.goods.find((each) => each.sgid === sgid)!.stock = 0
+    },
+  })
+  const release = hold($api.postChangeCar)
+  for (const name of ['添加赣南脐橙', '添加红富士苹果', '减少圣女果']) await tap(name)
+  release()
+  await vi.waitFor(() => expect(cartIn(backend)).toEqual({ 1001: 1, 1007: 4 }))
+})
+
+test('a change whose answer got lost counts once, and the taps after it count, too', async () => {
+  const { backend } = await openShop()
+  loseAnswer($api.postChangeCar)
+  const release = hold($api.postChangeCar)
+  await tap('添加赣南脐橙')
+  await tap('添加红富士苹果')
+  release()
+  await expect.element(page.getByRole('button', { name: /^购物车 2件/ })).toBeVisible()
+  expect(cartIn(backend)).toEqual({ 1001: 1, 1002: 1 })
+})
+
+test('a shop that is opened again while a tap is on its way shows the cart as it becomes', async () => {
+  await openShop()
+  const release = hold($api.postChangeCar)
+  await tap('添加赣南脐橙')
+  back()
+  openPage('/pages/life/order_info', { id: 1 })
+  await expect.element(page.getByRole('button', { name: '添加赣南脐橙' })).toBeVisible()
+  release()
+  await expect.element(page.getByRole('button', { name: /^购物车 1件/ })).toBeVisible()
+})
+
+test('a cart that didn’t come isn’t called empty, and is asked for again', async () => {
+  await openShop({
+    given(backend) {
+      backend.carts.change({ uid: 101 }, 1, 1002, 1)
+      backend.fail($api.getShopCar, { http: 500 })
+    },
+  })
+  expect(page.getByText('未选购任何商品').elements()).toHaveLength(0)
+  await tap('重新加载')
+  await expect.element(page.getByRole('button', { name: /^购物车 1件/ })).toBeVisible()
+})
+
 // ---- the goods
 
 test('a category whose goods are refused is left out', async () => {
@@ -190,6 +255,24 @@ test('a shop that could not be loaded is asked for again', async () => {
   await vi.waitFor(() => expect($store.loading).toBe(false))
 })
 
+test('what has come of a shop stays when the rest got lost, which is asked for again', async () => {
+  const { backend, screen } = await launch({ as: 'resident' })
+  const { gcid } = backend.catalogue.categories.find(({ sid, gcname }) => sid === 1 && gcname === '礼盒')!
+  const { request } = wire
+  wire.request = async (options) => {
+    if (options.url.includes(`gcid=${gcid}&`)) throw new Error('lost')
+    return request(options)
+  }
+  openPage('/pages/life/order_info', { id: 1 })
+  await expect.element(screen.getByRole('button', { name: '重新加载' }).first()).toBeVisible()
+  expect(rows()).toContain('红富士苹果 脆甜多汁')
+  wire.request = request
+  const before = callsOf(backend, $api.postShopInfoGetGoods).length
+  await tap('重新加载')
+  await vi.waitFor(() => expect(rows()).toContain('鲜牛奶 950ml'))
+  expect(callsOf(backend, $api.postShopInfoGetGoods)).toHaveLength(before + 3)
+})
+
 // ---- from the cart to the order
 
 test('the checkout leads through the payment to the order, and back to the shop', async () => {
@@ -232,21 +315,63 @@ test('the checkout leads through the payment to the order, and back to the shop'
   expect($store.life_store.changeLifeGoos).toBe(0)
 })
 
-test('after an order whose answer got lost the next tap shows the orders', async () => {
+test('after an order whose answer got lost the orders show', async () => {
   const { backend, screen } = await openShop({ given: (backend) => backend.carts.change({ uid: 101 }, 1, 1002, 1) })
   await tap('去结算')
   await expect.element(screen.getByText(/海棠湾3栋/).first()).toBeVisible()
-  const { request } = wire
-  wire.request = async (options) => {
-    const answer = await request(options)
-    if (options.url === $api.subOrder) throw new Error('lost')
-    return answer
-  }
+  loseAnswer($api.subOrder)
   const orders = backend.shopOrders.orders.length
   await tap(/立即支付/)
-  await vi.waitFor(() => expect(overlays.toast).toContain('网络请求超时'))
-  await tap(/立即支付/)
   await vi.waitFor(() => expect(top()[0]).toBe('pages/mypage/life_order'))
+  expect(backend.shopOrders.orders).toHaveLength(orders + 1)
+})
+
+test('an order goes to no address that the user hasn’t seen, and never to a storage room', async () => {
+  const { backend, screen } = await openShop({
+    given({ carts, housing, shops }) {
+      carts.change({ uid: 101 }, 1, 1002, 1)
+      shops.findShop(1).hid = '2,1'
+      expect(housing.ofUser(101, 4)[0]!.hid).toBe(2)
+    },
+  })
+  const orders = backend.shopOrders.orders.length
+  const homes = hold($api.houseBindList)
+  await tap('去结算')
+  await expect.element(screen.getByRole('button', { name: /￥16\.80/ })).toBeVisible()
+  const price = hold($api.getShopCar)
+  await tap(/￥16\.80/)
+  homes()
+  await expect.element(screen.getByRole('button', { name: /云栖里5栋/ })).toBeVisible()
+  price()
+  await vi.waitFor(() => expect(overlays.toast).toBe('请核对收货地址'))
+  expect(backend.shopOrders.orders).toHaveLength(orders)
+  await tap(/云栖里5栋/)
+  await vi.waitFor(() => expect(screen.getByRole('radio').elements().map(({ textContent }) => textContent?.trim())).toEqual([expect.stringContaining('云栖里5栋'), expect.stringContaining('海棠湾3栋')]))
+})
+
+test('whoever leaves the checkout orders nothing, unless the order was on its way: then the cart is empty', async () => {
+  const { backend, screen } = await openShop({ given: (backend) => backend.carts.change({ uid: 101 }, 1, 1002, 1) })
+  const orders = backend.shopOrders.orders.length
+  async function leaveDuring(url: string) {
+    await tap('去结算')
+    await expect.element(screen.getByRole('button', { name: /海棠湾3栋/ })).toBeVisible()
+    const pay = screen.getByRole('button', { name: /立即支付/ })
+    await expect.element(pay).toHaveTextContent('￥16.80')
+    const release = hold(url)
+    await pay.click()
+    await release.asked
+    back()
+    return release
+  }
+  const price = await leaveDuring($api.getShopCar)
+  price()
+  await vi.waitFor(() => expect(overlays.busy).toHaveLength(0))
+  expect(backend.shopOrders.orders).toHaveLength(orders)
+
+  const order = await leaveDuring($api.subOrder)
+  await expect.element(screen.getByRole('button', { name: /^购物车 1件/ })).toBeVisible()
+  order()
+  await expect.element(screen.getByText('未选购任何商品')).toBeVisible()
   expect(backend.shopOrders.orders).toHaveLength(orders + 1)
 })
 
@@ -256,7 +381,6 @@ test('the way back from an unpaid order leads to the order; a kept list of anoth
   $store.life_store.changeLifeGoos = 1
   backend.carts.change({ uid: 101 }, 2, backend.catalogue.goods.find(({ title }) => title === '卤蛋')!.sgid, 1)
   await tap('返回')
-  const { openPage } = await import('../src/platform/pages')
   openPage('/pages/life/order_info', { id: 2 })
   await expect.element(screen.getByText('雪菜肉丝面')).toBeVisible()
   expect(screen.getByText('别家').elements()).toHaveLength(0)
@@ -330,7 +454,7 @@ test('a search finds shops and goods, remembers its words, and leads to the good
 })
 
 test('the search in a shop fills the same cart', async () => {
-  const { screen } = await openShop()
+  const { backend, screen } = await openShop()
   await tap('搜索')
   expect(top()).toEqual(['pages/life/goodsSearch/goodsSearch', { sid: '1' }])
   await screen.getByRole('searchbox').fill('不存在的')
@@ -338,9 +462,14 @@ test('the search in a shop fills the same cart', async () => {
   await expect.element(screen.getByText('您搜索的商品不存在，请输入新的商品')).toBeVisible()
   await screen.getByRole('searchbox').fill('脐橙')
   await tap('搜索')
-  await tap('添加赣南脐橙')
-  await expect.element(screen.getByRole('button', { name: /购物车 1件/ })).toBeVisible()
+  await expect.element(screen.getByRole('button', { name: '添加赣南脐橙' })).toBeVisible()
+  const release = hold($api.postChangeCar)
+  for (let taps = 0; taps < 3; taps++) await tap('添加赣南脐橙')
   back()
-  await expect.element(screen.getByRole('button', { name: '减少赣南脐橙' })).toBeVisible()
+  release()
+  await expect.element(screen.getByRole('button', { name: /^购物车 3件/ })).toBeVisible()
+  await tap('添加赣南脐橙')
+  await expect.element(screen.getByRole('button', { name: /^购物车 4件/ })).toBeVisible()
+  expect(cartIn(backend)).toEqual({ 1002: 4 })
   expect(storage.get('historyListGoos')).toEqual(['不存在的', '脐橙'])
 })

@@ -123,7 +123,8 @@ export function cartsArea(core: Core, { shops: { findShop, listed, serving }, ca
     if (found.status === 0 && num > (chosen[old]?.num ?? 0)) throw new Refusal('该商品已下架')
     const values = readSpecs(found, attr_val_id)
     const others = chosen.filter((line, index) => index !== old && line.uid === user.uid && line.goods === found)
-    if (num + countOf(others) > found.stock) throw new Refusal(`库存不足，仅剩${found.stock}件`)
+    // Whoever takes some out may still have more than there is.
+    if (num > (chosen[old]?.num ?? 0) && num + countOf(others) > found.stock) throw new Refusal(`库存不足，仅剩${found.stock}件`)
     if (old >= 0) chosen[old]!.num = num
     else chosen.push({ uid: user.uid, goods: found, num, attr_val_id, specs_content: values.map(({ attr_value }) => attr_value) })
   }

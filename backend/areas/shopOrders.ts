@@ -12,7 +12,7 @@ import { isStaff } from '../rights'
 import type { Accounts } from './account'
 import type { cartsArea } from './carts'
 import type { catalogueArea } from './catalogue'
-import type { housingArea } from './housing'
+import { kinds, type housingArea } from './housing'
 import type { liveArea, Notice } from './live'
 import type { paymentsArea } from './payments'
 import type { shopsArea } from './shops'
@@ -151,8 +151,13 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
     return order
   }
 
+  /** What the balance has paid, or is about to pay. */
+  const balanceFor = ({ uid, status, useBalance, total, fromBalance }: Order) =>
+    status === 0 && useBalance ? Math.min(Number(accounts.find((account) => account.uid === uid)!.balance), total) : fromBalance
+
   function shown(order: Order): LifeOrder {
-    const { soid, sid, status, evaluated, lines, packet, delivery, discount, total, fromBalance, created_at, remarks, full, courier } = order
+    const fromBalance = balanceFor(order)
+    const { soid, sid, status, evaluated, lines, packet, delivery, discount, total, created_at, remarks, full, courier } = order
     const { title, uid } = shopOf(sid)
     const phone = accounts.find((account) => account.uid === uid)?.phone ?? `0${7550000 + sid * 137}`
     const arrival = new Date((created_at + shopOf(sid).delivery_time * 60) * 1000)
@@ -193,7 +198,7 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
     const shop = shopOf(params.number('sid'))
     if (shop.business !== '1') throw new Refusal('该店铺已打烊')
     const [hid, full] = [params.number('hid', 0), params.text('full', '')]
-    if (!housing.ofUser(user.uid).some((unit) => unit.hid === hid && unit.full === full)) throw new Refusal('请选择收货地址')
+    if (!housing.ofUser(user.uid, kinds.shop, kinds.house).some((unit) => unit.hid === hid && unit.full === full)) throw new Refusal('请选择收货地址')
     if (!shop.hid.split(',').includes(String(hid))) throw new Refusal('该地址不在配送范围内')
     const chosen = carts.cartOf(user, shop.sid).filter(carts.isSold)
     if (!chosen.length) throw new Refusal('购物车里没有可购买的商品')
@@ -233,7 +238,7 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
       if (order.status !== 0) throw new Refusal(order.status < 0 ? '订单已取消' : '订单已支付')
     }
     checkOpen()
-    const fromBalance = order.useBalance ? Math.min(Number(user.balance), order.total) : 0
+    const fromBalance = balanceFor(order)
     return payments.createOrder({
       user,
       amount: order.total,

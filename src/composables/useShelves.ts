@@ -18,9 +18,11 @@ export function useShelves(sid: string, sgid?: string) {
     state.value = 'loading'
     $loading(true)
     try {
-      take(await loadShelves(sid, (shelves) => (list.value = shelves)))
+      take(await loadShelves(sid, (shelves) => (list.value = shelves), list.value))
       state.value = 'ready'
     } catch (failure) {
+      // What has come stays, and the next try asks for the rest.
+      take(list.value)
       state.value = 'failed'
       throw failure
     } finally {

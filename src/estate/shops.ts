@@ -17,25 +17,31 @@ export interface Shelf extends GoodsCategory {
   id: number
   children: Goods[]
   cartNumChildren: Goods['cart_num'][]
+  /** Its goods have yet to come. */
+  isMissing?: true
 }
 
 /**
  * Loads what a shop offers, one category after the other; one whose goods the server refuses is left out. `arrived` gets
- * what there is so far: at first the names alone.
+ * what there is so far: at first the names alone. With `begun`, which a broken load has left, only the rest is asked for.
  */
-export async function loadShelves(sid: unknown, arrived: (shelves: Shelf[]) => void = () => undefined): Promise<Shelf[]> {
-  const categories = await listOf($ajax<GoodsCategory[]>({ url: $api.postShopInfoGetGoodsCat, method: 'POST', data: { sid } }, false))
-  let shelves = categories.map((category, id): Shelf => ({ ...category, id, children: [], cartNumChildren: [] }))
+export async function loadShelves(sid: unknown, arrived: (shelves: Shelf[]) => void = () => undefined, begun: Shelf[] = []): Promise<Shelf[]> {
+  let shelves = begun.length ? begun : await namesOf(sid)
   arrived(shelves)
-  for (const category of categories) {
-    const children = await goodsOf(sid, category.gcid)
-    shelves = shelves.flatMap((shelf) => {
-      if (shelf.gcid !== category.gcid) return [shelf]
+  for (const { gcid } of shelves.filter(({ isMissing }) => isMissing)) {
+    const children = await goodsOf(sid, gcid).catch(() => goodsOf(sid, gcid))
+    shelves = shelves.flatMap(({ isMissing, ...shelf }) => {
+      if (shelf.gcid !== gcid) return [isMissing ? { ...shelf, isMissing } : shelf]
       return children ? [{ ...shelf, children, cartNumChildren: children.map(({ cart_num }) => cart_num) }] : []
     })
     arrived(shelves)
   }
   return shelves.map((shelf, id) => ({ ...shelf, id }))
+}
+
+async function namesOf(sid: unknown): Promise<Shelf[]> {
+  const categories = await listOf($ajax<GoodsCategory[]>({ url: $api.postShopInfoGetGoodsCat, method: 'POST', data: { sid } }, false))
+  return categories.map((category, id) => ({ ...category, id, children: [], cartNumChildren: [], isMissing: true }))
 }
 
 /** The goods of one category, or null when the server refuses them. */

@@ -34,6 +34,17 @@ export function laterInSession(delay: number, step: () => void) {
   setTimeout(() => mine === session && step(), delay)
 }
 
+/** Something that each session has of its own, such as what was learned of the user: made anew at its first use there. */
+export function perSession<T>(make: () => T): () => T {
+  let owner: symbol | undefined
+  let value: T
+  return () => {
+    if (owner !== session) value = make()
+    owner = session
+    return value
+  }
+}
+
 export function saveUser(user: Partial<User>) {
   const { uid } = storedUser()
   if (!sameId(user.uid, uid)) {

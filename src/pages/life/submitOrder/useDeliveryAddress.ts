@@ -5,13 +5,17 @@ import { listOf } from '../../../common/lists'
 import type { BoundUnit } from '../../../types/units'
 import { useAnswer } from '../../../composables/useAnswer'
 
+/** Shops and houses. Nobody is there to take goods in a storage room. */
+const takesGoods = [1, 3]
+
 /**
  * Where a shop's order goes: one of the user's homes in the estates that the shop serves, in the shop's order of them.
  * It is the first one until the user chooses.
  */
 export function useDeliveryAddress(estates = '') {
   const { answer: units, load } = useAnswer(() => listOf($ajax<BoundUnit[]>({ url: $api.houseBindList }, false)))
-  const homes = computed(() => estates.split(',').flatMap((estate) => (units.value ?? []).filter(({ hid }) => sameId(hid, estate))))
+  const places = computed(() => (units.value ?? []).filter(({ type }) => takesGoods.includes(Number(type))))
+  const homes = computed(() => estates.split(',').flatMap((estate) => places.value.filter(({ hid }) => sameId(hid, estate))))
   const known = computed(() => units.value !== null)
 
   const chosen = shallowRef<BoundUnit>()
