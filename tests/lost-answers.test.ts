@@ -1,0 +1,213 @@
+/** The server acts, and its answer gets lost with everything after it. Back on the network, the user's next try finds it done. */
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import type { Backend } from '../backend'
+import { $ajax, $api, RequestFailed, type Reply } from '../src/common'
+import { certain } from '../src/common/certain'
+import { back, type Query, type Route } from '../src/platform/pages'
+import { overlays } from '../src/platform/overlays'
+import { wire } from '../src/platform/wire'
+import { launch } from './launch'
+
+const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
+const fill = (label: string, text: string) => page.getByLabelText(label).fill(text)
+const agree = () => page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
+const resident = (backend: Backend) => backend.account.byPhone('13800000001')!
+
+/** Once the server has acted on the address, the network is gone until `restore`. */
+function loseNetwork(address: string) {
+  const { request } = wire
+  let lost = false
+  wire.request = async (options) => {
+    if (lost) throw new Error('no network')
+    const answer = await request(options)
+    if (!options.url.startsWith(address)) return answer
+    lost = true
+    throw new Error('lost')
+  }
+  return { happened: () => vi.waitFor(() => expect(lost).toBe(true)), restore: () => void (wire.request = request) }
+}
+
+interface Case {
+  name: string
+  at: Route
+  query?: Query
+  given?: (backend: Backend) => void
+  fill?: () => Promise<unknown>
+  send: () => Promise<unknown>
+  /** the address whose answer gets lost */
+  lost: string
+  /** how often it has been done */
+  count: (backend: Backend) => number
+  says: RegExp
+}
+
+const forms: Case[] = [
+  {
+    name: 'a verification',
+    at: '/pages/mypage/real_name_auth',
+    given: (backend) => void Object.assign(resident(backend), { is_audited: 0, extend: null }),
+    async fill() {
+      await fill('真实姓名', '林晓月')
+      await fill('身份证号', '11010119880520123X')
+    },
+    send: () => tap('保存认证'),
+    lost: $api.addUserAudit,
+    count: (backend) => resident(backend).is_audited ?? 0,
+    says: /认证成功/,
+  },
+  {
+    name: 'a vote',
+    at: '/pages/home/vote_details',
+    query: { vid: 1 },
+    send: () => tap('赞成'),
+    lost: $api.addVote,
+    count: ({ votes }) => votes.ballots.size,
+    says: /投票成功/,
+  },
+  {
+    name: 'an evaluation',
+    at: '/pages/mypage/comment',
+    query: { soid: 9010, sid: 1 },
+    send: () => tap('发布'),
+    lost: $api.addLifeComment,
+    count: ({ shopOrders }) => shopOrders.reviews.length,
+    says: /成功/,
+  },
+  {
+    name: 'an emergency contact',
+    at: '/pages/mypage/emergencyContact',
+    async fill() {
+      await tap('新增')
+      await fill('姓名', '王小明')
+      await fill('联系方式', '13600003377')
+    },
+    send: () => tap('确定'),
+    lost: $api.postUserEmergencyChange,
+    count: ({ profile }) => profile.contacts.length,
+    says: /成功/,
+  },
+  {
+    name: 'a deleted contact',
+    at: '/pages/mypage/emergencyContact',
+    async send() {
+      await page.getByRole('button', { name: '删除' }).last().click()
+      await agree()
+    },
+    lost: $api.postUserEmergencyDel,
+    count: ({ profile }) => -profile.contacts.length,
+    says: /成功/,
+  },
+  {
+    name: 'a storage room',
+    at: '/pages/home/storageRoom_bind',
+    async fill() {
+      await expect.element(page.getByText('云栖里')).toBeVisible()
+      await fill('储藏间编号', 'C-077')
+    },
+    send: () => tap('保存'),
+    lost: $api.postUserHousingBindStore,
+    count: ({ housing }) => housing.at(4, 2, 'C-077').length,
+    says: /成功/,
+  },
+  {
+    name: 'a post',
+    at: '/pages/friend/publish',
+    async fill() {
+      await page.getByRole('checkbox').click()
+      await page.getByPlaceholder('请输入帖子内容').fill('捡到一串钥匙')
+    },
+    send: () => tap('发布'),
+    lost: $api.addForum,
+    count: ({ forum }) => forum.posts.length,
+    says: /发布成功/,
+  },
+  {
+    name: 'a complaint',
+    at: '/pages/home/suggestion',
+    fill: () => fill('投诉详情', '3栋门口的路灯不亮，晚上看不清台阶。'),
+    send: () => tap('提交'),
+    lost: $api.addFeedback,
+    count: ({ complaints }) => complaints.complaints.length,
+    says: /提交成功/,
+  },
+  {
+    name: 'a repair booking',
+    at: '/pages/home/inspection_reservation',
+    query: { id: 100, title: '更换水龙头' },
+    async fill() {
+      await expect.element(page.getByRole('button', { name: /住宅地址 海棠湾3栋/ })).toBeVisible()
+      await fill('描述详情', '厨房水龙头滴水')
+    },
+    send: () => tap('提交预约'),
+    lost: $api.getMemberHousingRepairOrder,
+    count: ({ repairs }) => repairs.orders.length,
+    says: /提交成功/,
+  },
+]
+
+for (const { name, at, query, given, fill: fillIn, send, lost, count, says } of forms) {
+  test(`${name}: done once, and told as done`, async () => {
+    const { backend } = await launch({ as: 'resident', at, query, given })
+    await fillIn?.()
+    const before = count(backend)
+    const network = loseNetwork(lost)
+    await send()
+    await network.happened()
+    await vi.waitFor(() => expect(overlays.toast).toContain('网络'))
+    await vi.waitFor(() => expect(overlays.busy).toEqual([]))
+    network.restore()
+    await send()
+    await vi.waitFor(() => expect(overlays.toast).toMatch(says))
+    expect(count(backend) - before).toBe(1)
+  })
+}
+
+test('an action without an answer is looked up at once, and before it is sent again', async () => {
+  await launch()
+  const done: Reply<null> = { status: 200, message: '已绑定', data: null }
+  const refused = new RequestFailed({ status: 400, message: '您已经绑定过了', data: null })
+  const request = vi.fn<() => Promise<Reply<null>>>()
+  const arrived = vi.fn<() => Promise<boolean>>()
+  const send = certain(request, arrived)
+
+  // A refusal says what is true, unless an earlier try may have arrived.
+  request.mockRejectedValueOnce(refused)
+  await expect(send()).rejects.toBe(refused)
+  expect(arrived).not.toHaveBeenCalled()
+
+  request.mockRejectedValueOnce(new RequestFailed())
+  arrived.mockResolvedValueOnce(false)
+  await expect(send()).rejects.toThrow(RequestFailed)
+  request.mockRejectedValueOnce(refused)
+  arrived.mockResolvedValueOnce(false).mockResolvedValueOnce(true)
+  await expect(send()).resolves.toMatchObject({ status: 200 })
+
+  // That is settled: the next one is an action of its own.
+  request.mockResolvedValueOnce(done)
+  await expect(send()).resolves.toBe(done)
+  expect([request, arrived].map(({ mock }) => mock.calls.length)).toEqual([4, 3])
+})
+
+test('a form that is left while it looks sends nothing more', async () => {
+  const { backend } = await launch({ as: 'resident', at: '/pages/home/vote_details', query: { vid: 1 } })
+  backend.fail($api.addVote, { http: 500 })
+  await tap('赞成')
+  await vi.waitFor(() => expect(overlays.toast).toContain('网络'))
+  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
+  const { request } = wire
+  let go: (() => void) | undefined
+  wire.request = async (options) => {
+    const answer = await request(options)
+    if (!go) await new Promise<void>((resolve) => (go = resolve))
+    return answer
+  }
+  await tap('赞成')
+  await vi.waitFor(() => expect(go).toBeTruthy())
+  back()
+  go!()
+  // Whatever the form still had to send would be there before this.
+  await $ajax({ url: $api.getVoteList })
+  await $ajax({ url: $api.getVoteList })
+  expect(backend.votes.ballots.size).toBe(0)
+})
