@@ -1,12 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
-import { askHistory, catchUp, countRepeated } from '../src/estate/history'
+import { before, askHistory } from '../src/estate/history'
 import { overlays } from '../src/platform/overlays'
-import { back, openPage, stack, topPage } from '../src/platform/pages'
+import { back, openPage, relaunch, stack, topPage } from '../src/platform/pages'
+import { wire } from '../src/platform/wire'
 import { $store } from '../src/store'
-import { signOut } from '../src/store/session'
+import { saveUser, signOut } from '../src/store/session'
+import { forgetUser } from '../src/store/state'
 import type { ChatMessage } from '../src/types/chat'
-import { launch } from './launch'
+import { closeApp, launch } from './launch'
 import { answerPicker, picture } from './pick'
 
 const resident = 101
@@ -102,10 +104,10 @@ test('a question about the history that is never answered doesn’t spoil the la
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   line.hears = false
   const lost = askHistory(merchant, 2)
+  line.hears = true
   await vi.advanceTimersByTimeAsync(8000)
   vi.useRealTimers()
   expect(await lost).toBeNull()
-  line.hears = true
   openPage('/pages/message/chatdetails', { to_uid: 102, nickname: '周建国' })
   await vi.waitFor(() => expect(shown().at(-1)).toBe('太好了，辛苦您'))
   back()
@@ -129,19 +131,210 @@ test('without a connection a message says so, and what came meanwhile is there a
   expect(shown().slice(-2)).toEqual(['下班来取', '在吗'])
 })
 
-const said = (content: string, seconds?: number, is_my = 0): ChatMessage => ({ content_type: 'text', content, seconds, is_my, face: '', created_time: '' })
-const texts = (list: ChatMessage[]) => list.map(({ content, failed }) => content + (failed ? '!' : ''))
+const said = (content: string, seconds: number, id?: number): ChatMessage => ({ id, content_type: 'text', content, seconds, is_my: 0, face: '', created_time: '' })
 
 test('pieces of a chat join where they overlap', () => {
-  expect(countRepeated([said('a', 1), said('b', 2), said('好', 3)], [said('b', 2), said('好', 3), said('好', 4)])).toBe(2)
-  // The same words at another time are another message.
-  expect(countRepeated([said('好', 3)], [said('好', 4)])).toBe(0)
+  const texts = (list: ChatMessage[]) => list.map(({ content }) => content).join('')
+  expect(texts(before([said('b', 2), said('好', 3), said('好', 4)], [said('a', 1), said('b', 2), said('好', 3)]))).toBe('a')
+  // The same words at another time are another message, and so are those with another id.
+  expect(texts(before([said('好', 4)], [said('好', 3)]))).toBe('好')
+  expect(texts(before([said('好', 4, 8)], [said('好', 4, 7)]))).toBe('好')
+})
 
-  const list = [said('a', 1), said('b', 2), said('sent', undefined, 1), said('lost', undefined, 1)]
-  const missed = catchUp(list, [said('b', 2), said('c', 3), said('sent', 4, 1)])
-  expect([texts(missed.list), missed.isWhole]).toEqual([['a', 'b', 'c', 'sent', 'lost!'], true])
-  const gap = catchUp([said('a', 1), said('lost', undefined, 1)], [said('x', 8), said('y', 9)])
-  expect([texts(gap.list), gap.isWhole]).toEqual([['x', 'y', 'lost!'], false])
+// ---- losses of the connection
+
+const query = { to_uid: merchant, nickname: '陈记鲜果' }
+const numbers = (count: number, what: string) => Array.from({ length: count }, (_, at) => `${what}${at + 1}`)
+const hear = ({ live }: Backend, content: string) => live.say(merchant, resident, { content_type: 'text', content })
+
+/** The same chat on a connection that the test can cut and slow down. */
+async function openShakyChat(given?: (backend: Backend) => void) {
+  const chat = await openChat(given)
+  const { backend, line, shown } = chat
+
+  /** While this is a list, what the server says waits in it. */
+  let held: string[] | null = null
+  let deliver: (text: string) => void
+  wire.connectSocket = (url, events) => {
+    deliver = events.message
+    return line.connect(url, { ...events, message: (text) => (held ? held.push(text) : deliver(text)) })
+  }
+  function cut() {
+    line.answers = false
+    line.drop()
+  }
+  async function reconnect() {
+    line.answers = true
+    const { openings } = line
+    dispatchEvent(new Event('online'))
+    await vi.waitFor(() => expect(line.openings).toBeGreaterThan(openings))
+  }
+  const slowDown = () => (held = [])
+  /** Lets everything come once this is among it: the history, unless said otherwise. */
+  async function speedUp(text = 'chat_detail') {
+    await vi.waitFor(() => expect(held!.join()).toContain(text))
+    const waiting = held!
+    held = null
+    waiting.forEach(deliver)
+  }
+  const written = () => backend.live.chats.filter(({ from, to }) => from + to === resident + merchant).map(({ content }) => content)
+  /** Scrolls up until everything that was ever said stands there, once and in its order. */
+  const showsAll = () =>
+    vi.waitFor(() => {
+      const scroller = topPage()!.scroller!
+      scroller.scrollTop = scroller.scrollTop ? 0 : 50
+      expect(shown()).toEqual(written())
+      expect(document.querySelector('.failed')).toBeNull()
+    })
+  return { ...chat, cut, reconnect, slowDown, speedUp, showsAll }
+}
+
+type ShakyChat = Awaited<ReturnType<typeof openShakyChat>>
+const losses: Record<string, (chat: ShakyChat) => Promise<void>> = {
+  async 'more was missed than a page holds'({ backend, say, cut, reconnect }) {
+    await say('在吗')
+    await say('有樱桃吗')
+    hear(backend, '有')
+    cut()
+    for (const text of numbers(25, '错过')) hear(backend, text)
+    await reconnect()
+  },
+  async 'the newest page is all one’s own, and something is written before it comes'({ say, cut, reconnect, slowDown, speedUp }) {
+    for (const text of numbers(22, '连发')) await say(text)
+    cut()
+    slowDown()
+    await reconnect()
+    await say('又连上了')
+    await speedUp()
+  },
+  async 'both wrote at once'({ backend, say, cut, reconnect, slowDown, speedUp }) {
+    cut()
+    await reconnect()
+    slowDown()
+    hear(backend, '樱桃到了')
+    await say('有樱桃吗')
+    await speedUp('樱桃到了')
+    cut()
+    await reconnect()
+  },
+  async 'the same words were said several times, before and after'({ backend, say, cut, reconnect }) {
+    await say('好')
+    await say('好')
+    hear(backend, '好')
+    hear(backend, '好')
+    cut()
+    hear(backend, '好')
+    await reconnect()
+    await vi.waitFor(() => expect($store.chat_store.chatDetails.at(-1)?.id).toBe(backend.live.chats.length))
+    await say('好')
+  },
+}
+
+test.each(Object.entries(losses))('a chat is whole after a loss of the connection: %s', async (_, happen) => {
+  const chat = await openShakyChat(({ live }) => {
+    for (const content of numbers(25, '从前')) live.say(merchant, resident, { content_type: 'text', content })
+  })
+  await happen(chat)
+  await chat.showsAll()
+})
+
+test('of two messages with the same words, the one that got lost on the way is told', async () => {
+  const { screen, line, say, shown, cut, reconnect, showsAll } = await openShakyChat()
+  await say('好')
+  line.hears = false
+  await say('好')
+  cut()
+  line.hears = true
+  await reconnect()
+  await screen.getByRole('button', { name: '未发出，点此重发' }).click()
+  expect(shown().slice(-2)).toEqual(['好', '好'])
+  await showsAll()
+})
+
+test('what never left stays with its chat, also after a restart, until the user signs out', async () => {
+  const { backend, line, say, cut } = await openShakyChat(({ live }) => (live.chats.length = 3))
+  // One gets lost on a connection that seems open, the other never leaves.
+  line.hears = false
+  await say('在吗')
+  cut()
+  await say('有樱桃吗')
+  await vi.waitFor(() => expect(localStorage.getItem('outboxes')).toContain('有樱桃吗'))
+  const saved = localStorage.getItem('outboxes')!
+
+  await closeApp()
+  const { screen } = await launch({
+    as: 'resident',
+    given({ live }) {
+      // The other side has removed the talk: the row in the list comes from the phone.
+      live.chats.length = 0
+      localStorage.setItem('outboxes', saved)
+      forgetUser()
+    },
+  })
+  relaunch('/pages/index/index')
+  $store.commit('change_page', 2)
+  await expect.element(screen.getByText('[未发出]')).toBeVisible()
+  await screen.getByRole('button', { name: /陈记鲜果/ }).click()
+  await vi.waitFor(() => expect(document.querySelectorAll('.failed')).toHaveLength(2))
+
+  signOut()
+  saveUser(backend.account.signIn('13800000001'))
+  expect($store.chat_store.outboxes).toEqual({})
+  await vi.waitFor(() => expect(localStorage.getItem('outboxes')).toBeNull())
+})
+
+test('a history that stays away is told, and comes on a new connection', async () => {
+  const { line, screen } = await launch({ as: 'resident' })
+  await vi.waitFor(() => expect($store.footer_store.new_message).toBe(3))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  line.hears = false
+  openPage('/pages/message/chatdetails', query)
+  await expect.element(screen.getByText('正在加载聊天记录…')).toBeVisible()
+  await vi.advanceTimersByTimeAsync(8000)
+  await expect.element(screen.getByRole('button', { name: '重新加载' })).toBeVisible()
+  expect(line.openings).toBe(2)
+  line.hears = true
+  await vi.advanceTimersByTimeAsync(8000)
+  await expect.element(screen.getByText('好呀，留两斤，下班来取')).toBeVisible()
+  await expect.element(screen.getByRole('button', { name: '重新加载' })).not.toBeInTheDocument()
+})
+
+test('on a connection that the server doesn’t know the user of, nothing counts as sent', async () => {
+  const { backend, other, screen, say, cut, reconnect } = await openShakyChat()
+  backend.sessions.clear()
+  cut()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await reconnect()
+  await say('明天见')
+  await vi.advanceTimersByTimeAsync(8000)
+  vi.useRealTimers()
+  await expect.element(screen.getByRole('button', { name: '未发出，点此重发' })).toBeVisible()
+  expect(other.got()).toEqual([])
+})
+
+test('a chat stays at its newest message while its pictures come', async () => {
+  const photo = new Image()
+  photo.src = URL.createObjectURL(await picture(300, 400))
+  await photo.decode()
+  await openChat(({ live }) => {
+    for (let count = 0; count < 20; count++) live.say(merchant, resident, { content_type: 'image', content: 'data:,' })
+  })
+  const frames = async () => {
+    for (let count = 0; count < 4; count++) await new Promise(requestAnimationFrame)
+  }
+  const waiting = () => [...document.querySelectorAll<HTMLImageElement>('article button img:not([src^=blob])')]
+  const arrive = (images: HTMLImageElement[]) => images.forEach((image) => (image.src = photo.src))
+  const showsNewest = () =>
+    vi.waitFor(() => expect([...document.querySelectorAll('article')].at(-1)!.getBoundingClientRect().bottom).toBeLessThan(innerHeight))
+  await vi.waitFor(() => expect(waiting()).toHaveLength(20))
+  await showsNewest()
+  // The first ones make the page move; the others come during that.
+  addEventListener('scroll', () => arrive(waiting()), { capture: true, once: true })
+  arrive(waiting().slice(0, 10))
+  await frames()
+  arrive(waiting())
+  await frames()
+  await showsNewest()
 })
 
 test('pictures leave in the order of the pick, and count as one change of the conversation', async () => {

@@ -11,6 +11,11 @@ const retryDelay = 5000
 /** How often the connection has opened. Whoever watches this asks again for what was missed meanwhile. */
 export const openings = ref(0)
 
+/** The present connection. Only one whose login was answered takes messages from the user; it is `known` then. */
+export const line = ref<'down' | 'open' | 'known'>('down')
+/** The server has answered a login. */
+export const takeLogin = () => void (line.value = 'known')
+
 let link: SocketLink | null = null
 let retry: ReturnType<typeof setTimeout> | undefined
 let handlers: Partial<SocketEvents> = {}
@@ -26,6 +31,7 @@ export function initWebSoket() {
   try {
     link = wire.connectSocket($api.soketUrl, {
       open() {
+        line.value = 'open'
         if (storedUser().uid && !sendLogin()) return lose('error')
         openings.value++
         handlers.open?.()
@@ -49,6 +55,7 @@ function drop() {
   clearTimeout(retry)
   link?.close()
   link = null
+  line.value = 'down'
 }
 
 /** One opening follows a loss, though an error is followed by a close. */

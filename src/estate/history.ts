@@ -1,66 +1,76 @@
-import type { ChatMessage } from '../types/chat'
+import { watch } from 'vue'
+import { initWebSoket, line, sendSocket } from '../common/socket'
 import { storedUser } from '../store/state'
-import { initWebSoket, openings, sendSocket } from '../common/socket'
+import type { ChatMessage } from '../types/chat'
 
 /** The questions that the server has yet to answer. It does so in their order, and doesn't say which one it means. */
-let asked: { opening: number; answer: (page: ChatMessage[] | null) => void; late?: true }[] = []
+const asked: ((page: ChatMessage[] | null) => void)[] = []
 
-const patience = 8000
+export const patience = 8000
 
-/** Asks for a page of the messages with somebody, the oldest first; answers null when none came. */
+// What a lost connection was asked is never answered.
+watch(line, (now) => now === 'down' && asked.splice(0).forEach((answer) => answer(null)), { flush: 'sync' })
+
+/**
+ * Asks for a page of the messages with somebody, the oldest first; answers null when none came. A question that stays
+ * open would leave each later answer to the question before it, so the connection is made anew then.
+ */
 export function askHistory(peer: number | string, page: number): Promise<ChatMessage[] | null> {
-  // What an earlier connection was asked is never answered.
-  asked = asked.filter(({ opening }) => opening === openings.value)
-  // One that never is would leave each later answer to the question before it.
-  if (asked.some(({ late }) => late)) {
-    asked = []
-    initWebSoket()
-  }
   if (!sendSocket({ type: 'chat_detail', from_uid: storedUser().uid, to_uid: peer, page })) return Promise.resolve(null)
-  return new Promise((answer) => {
-    const question: (typeof asked)[number] = { opening: openings.value, answer }
-    asked.push(question)
-    setTimeout(() => {
-      question.late = true
-      answer(null)
-    }, patience)
+  return new Promise((resolve) => {
+    const timer = setTimeout(initWebSoket, patience)
+    asked.push((found) => {
+      clearTimeout(timer)
+      pageSize = Math.max(pageSize, found?.length ?? 0)
+      resolve(found)
+    })
   })
 }
 
 export function takeHistory(page: ChatMessage[]) {
-  asked.shift()?.answer(page)
+  asked.shift()?.(page)
 }
 
-/** Whether two records are one message; of one that was written on this phone, the server's time isn't known. */
+/** How many messages the server puts on a page, as far as one has shown it. */
+let pageSize = 1
+
+/** The page on which the messages before the newest ones stand, or begin. */
+export const pageAfter = (count: number) => Math.floor(count / pageSize) + 1
+
+const words = ({ content_type, is_my, content, sent = content }: ChatMessage) => `${content_type} ${is_my} ${sent}`
+export const saysSame = (one: ChatMessage, other: ChatMessage) => words(one) === words(other)
+
+/** Whether two records of the server are one message. */
 function isSame(one: ChatMessage, other: ChatMessage) {
-  const sameTime = !one.seconds || !other.seconds || one.seconds === other.seconds
-  return sameTime && Number(one.is_my) === Number(other.is_my) && (one.sent ?? one.content) === (other.sent ?? other.content)
+  if (one.id && other.id) return one.id === other.id
+  return Boolean(one.seconds) && one.seconds === other.seconds && saysSame(one, other)
+}
+
+/** Where a message stands in a list; -1 when it doesn't. */
+export const placeOf = (message: ChatMessage | null | undefined, list: ChatMessage[]) =>
+  message ? list.findLastIndex((other) => isSame(message, other)) : -1
+
+/**
+ * What a page of the history has before a newer piece of the chat. Messages that came meanwhile move the borders of the
+ * server's pages, so the page may end with what the piece begins with.
+ */
+export function before(newer: ChatMessage[], page: ChatMessage[]): ChatMessage[] {
+  let repeated = Math.min(page.length, newer.length)
+  while (repeated && !page.slice(-repeated).every((message, at) => isSame(message, newer[at]!))) repeated--
+  return page.slice(0, page.length - repeated)
 }
 
 /**
- * How many messages at the end of one piece of a chat stand at the start of the next one again. Messages that came
- * meanwhile move the borders of the server's pages.
+ * The newest messages with somebody, back to the one that is known already: `news` counts those after it. Without such
+ * a one the newest page is enough; null stands for a chat that was empty. `isAll` tells that the history begins there.
  */
-export function countRepeated(older: ChatMessage[], newer: ChatMessage[]): number {
-  let count = Math.min(older.length, newer.length)
-  while (count && !older.slice(-count).every((message, at) => isSame(message, newer[at]!))) count--
-  return count
-}
-
-/**
- * A chat after a loss of the connection, with the newest page of the server: what came meanwhile follows what was
- * there, and a message that the server doesn't know has never left. `isWhole` is false when more was missed than a page
- * holds, so that only that page is left.
- */
-export function catchUp(list: ChatMessage[], newest: ChatMessage[]): { list: ChatMessage[]; isWhole: boolean } {
-  const placeOf = (message: ChatMessage) => (message.seconds ? newest.findLastIndex((other) => isSame(message, other)) : -1)
-  const last = list.findLastIndex((message) => placeOf(message) >= 0)
-  const known = list.slice(0, last + 1)
-  const unsure = list.slice(last + 1).filter(({ seconds }) => !seconds)
-  const missed = newest.slice(last < 0 ? 0 : placeOf(list[last]!) + 1).map((message) => {
-    const at = unsure.findIndex((own) => !own.failed && isSame(own, message))
-    // The phone's own record stays, since its picture is already on screen.
-    return at < 0 ? message : Object.assign(unsure.splice(at, 1)[0]!, { seconds: message.seconds })
-  })
-  return { list: [...known, ...missed, ...unsure.map((own) => ({ ...own, failed: true }))], isWhole: last >= 0 }
+export async function readSince(peer: number | string, last?: ChatMessage | null) {
+  let rows: ChatMessage[] = []
+  for (let page = 1; ; page++) {
+    const found = await askHistory(peer, page)
+    if (!found) return null
+    rows = [...before(rows, found), ...rows]
+    const known = placeOf(last, rows)
+    if (known >= 0 || last === undefined || !found.length) return { rows, news: rows.length - known - 1, isAll: !found.length }
+  }
 }

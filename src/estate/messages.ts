@@ -15,7 +15,7 @@ import { roleMessages } from './notices'
 import { shellOf } from './roles'
 import { playAudio } from '../common/sounds'
 import { formatTime, formatTimeBase } from '../common/time'
-import { initConnectWebSoket, onSocket, sendLogin } from '../common/socket'
+import { initConnectWebSoket, onSocket, sendLogin, takeLogin } from '../common/socket'
 
 /** A message as it arrives; `type` tells which of the fields it has. */
 interface Message {
@@ -87,6 +87,7 @@ function receive(role: ShellType, message: Message) {
   const { inbox, anyType } = roleMessages[role]
   const { chat_store, footer_store } = $store
   void $store.dispatch('send_websoket_success')
+  if (message.type === 'login') takeLogin()
 
   if (message.type === 'login' && inbox) {
     if (Number(message.sys_noread) > 0) footer_store.new_system = Number(message.sys_noread)

@@ -101,6 +101,7 @@ export function endSession() {
 
 function leave() {
   session = Symbol()
+  storage.remove('outboxes')
   forgetUser()
   closeOverlays()
   payment.value?.end({ paid: false, reason: 'signed out' })

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { storage } from '../platform/storage'
-import type { ChatListEntry, ChatMessage, SocketStatus } from '../types/chat'
+import type { ChatListEntry, ChatMessage, Outbox, SocketStatus } from '../types/chat'
 import type { ForumArticle, ForumComment, ForumPost, PostCounts } from '../types/forum'
 import type { Friend, FriendRequest } from '../types/friends'
 import type { Bill } from '../types/fees'
@@ -90,6 +90,8 @@ const initialState = () => ({
     chatDetails: [] as ChatMessage[],
     /** the other side of the chat that was opened last */
     nowUid: '' as number | string,
+    /** what the user has written, by the other's id; it outlives a restart (estate/outbox) */
+    outboxes: storage.get<Record<string, Outbox>>('outboxes') ?? {},
     staffNumber: {} as Record<string, number>,
     webSoketStatus: {} as SocketStatus,
   },

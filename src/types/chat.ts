@@ -12,6 +12,7 @@ export interface ChatListEntry {
 }
 
 export interface ChatMessage {
+  id?: number
   content_type: string
   content: string
   from_uid?: number | string
@@ -24,8 +25,19 @@ export interface ChatMessage {
   seconds?: number
   /** What was sent, where `content` is a file on this phone. */
   sent?: string
-  /** It couldn't leave the phone. */
+  /** It never arrived. */
   failed?: boolean
+}
+
+/** What the user has written to somebody and the server's history hasn't shown yet. */
+export interface Outbox {
+  peer: Pick<ChatListEntry, 'uid' | 'nickname' | 'face'>
+  /** The newest message of the history that was read last; null for an empty one. */
+  last?: ChatMessage | null
+  /** Those that have left, in their order. */
+  sent: ChatMessage[]
+  /** Those that wait for the connection, or have failed. */
+  unsent: ChatMessage[]
 }
 
 /** A chat message as the socket brings it. */

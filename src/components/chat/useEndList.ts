@@ -12,6 +12,8 @@ import { pageKey } from '../../platform/pages'
 export function useEndList(list: Ref<HTMLElement | null>) {
   const page = inject(pageKey)!
   let atEnd = true
+  /** Where the page stood last. Only a reader moves it up; rows that come at the same time only make it longer. */
+  let lastTop = 0
   /** The first row on screen, and how far it stands below the top of the page. */
   let held: { row: Element; top: number } | null = null
 
@@ -31,7 +33,8 @@ export function useEndList(list: Ref<HTMLElement | null>) {
 
   function onScroll() {
     const { scrollHeight, scrollTop, clientHeight } = page.scroller!
-    atEnd = scrollHeight - scrollTop - clientHeight < 30
+    atEnd = scrollHeight - scrollTop - clientHeight < 30 || (atEnd && scrollTop >= lastTop)
+    lastTop = scrollTop
     const row = atEnd || !list.value ? undefined : firstOnScreen(list.value.children)
     held = row ? { row, top: topOf(row) } : null
   }
@@ -41,6 +44,7 @@ export function useEndList(list: Ref<HTMLElement | null>) {
     if (!scroller) return
     if (atEnd) scroller.scrollTop = scroller.scrollHeight
     else if (held?.row.isConnected) scroller.scrollTop += topOf(held.row) - held.top
+    lastTop = scroller.scrollTop
   }
 
   // Both report before the new sizes are painted, so nothing is seen to jump.

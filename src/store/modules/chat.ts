@@ -51,6 +51,7 @@ export const chatActions = {
   is_unread_message({ to_uid }: { to_uid: number | string }) {
     const chats = state.chat_store.chatList.filter((chat) => !sameId(chat.uid, to_uid))
     state.chat_store.chatList = chats
+    delete state.chat_store.outboxes[to_uid]
     footerMutations.change_message_status(chats.reduce((sum, chat) => sum + Number(chat.no_read), 0) > 0)
   },
 }
