@@ -4,7 +4,7 @@ import { startMessages } from './estate/messages'
 import { Quiet } from './common/quiet'
 import { initWebSoket, startSocket } from './common/socket'
 import { readUser } from './common/user'
-import { entryPage, pageLoaders, pages } from './pages'
+import { entryPage, moreLoaders, pageLoaders, pages } from './pages'
 import { clearBadge, lockPortrait, watchBackground, watchNetwork } from './platform/device'
 import { fitToKeyboard } from './platform/keyboard'
 import { startPages, topPage, type PageSetup } from './platform/pages'
@@ -12,7 +12,7 @@ import { state, storedUser } from './store/state'
 import './styles/base.css'
 import './styles/kit.css'
 
-const ownPages: PageSetup = { table: pages, loaders: pageLoaders, entry: entryPage }
+const ownPages: PageSetup = { table: pages, loaders: pageLoaders, moreLoaders, entry: entryPage }
 
 /** Starts the app in an element; returns how to end it. */
 export function startApp(element: Element, pageSetup = ownPages): () => void {

@@ -201,12 +201,15 @@ declare module './platform/pages' {
 
 export const entryPage = 'pages/splash'
 
-type PageModule = { default: Component }
-
-const files = import.meta.glob<PageModule>(['./pages/**/*.vue', '!./pages/splash.vue'])
-
-/** Each page loads its code when it opens; the entry page comes with the app. */
-export const pageLoaders: Record<string, () => Promise<PageModule>> = {
-  ...Object.fromEntries(Object.entries(files).map(([file, load]) => [file.slice(2, -4), load])),
+/**
+ * Each page loads its code when it opens; the entry page comes with the app. Only the pages that a start leads to are
+ * named here: the list of all others, with what each needs, would make every start wait for it.
+ */
+export const pageLoaders: Record<string, () => Promise<{ default: Component }>> = {
   [entryPage]: async () => ({ default: Splash }),
+  'pages/login/lead': () => import('./pages/login/lead.vue'),
+  'pages/login/sms_login': () => import('./pages/login/sms_login.vue'),
+  'pages/index/index': () => import('./pages/index/index.vue'),
 }
+
+export const moreLoaders = async () => (await import('./morePages')).pageLoaders

@@ -52,6 +52,8 @@ type Loader = () => Promise<{ default: Component }>
 export interface PageSetup {
   table: Record<string, WindowOptions>
   loaders: Record<string, Loader>
+  /** Fetches the loaders of the pages that aren't needed at the start. */
+  moreLoaders?: () => Promise<Record<string, Loader>>
   entry: string
 }
 
@@ -146,27 +148,25 @@ export async function loadPage(page: Page) {
     page.component = ready
     return
   }
-  if (!setup.loaders[page.path]) {
-    page.failure = 'unbuilt'
-    return
-  }
   try {
     page.component = await fetchPage(page.path)
+    if (!page.component) page.failure = 'unbuilt'
   } catch {
     page.failure = 'unloaded'
   }
 }
 
 async function fetchPage(path: string) {
-  const { default: component } = await setup.loaders[path]!()
-  const raw = markRaw(component)
+  const load = setup.loaders[path] ?? (await setup.moreLoaders?.())?.[path]
+  if (!load) return null
+  const raw = markRaw((await load()).default)
   loaded.set(path, raw)
   return raw
 }
 
 /** Fetches the code of pages that are likely to open next, while the phone has nothing else to do. */
 export function preloadPages(paths: readonly string[]) {
-  const waiting = paths.filter((path) => setup.loaders[path] && !loaded.has(path))
+  const waiting = paths.filter((path) => !loaded.has(path))
   const next = () => {
     const path = waiting.shift()
     if (path) void fetchPage(path).then(whenIdle, () => undefined)
