@@ -24,6 +24,9 @@ export async function modal(options: ModalOptions): Promise<'confirm' | 'cancel'
   return button === 'left' ? 'confirm' : 'cancel'
 }
 
+/** A question as the phone itself asks it, with the confirming button on the right; dismissing it is a no. */
+export const isSure = async (content: string) => (await askDialog({ title: '提示', content, left: '取消', right: '确定' })) === 'right'
+
 export function tipsModal(content: string, showCancel = false) {
   void askDialog({ title: '提示', content, left: showCancel ? '取消' : undefined, right: '确定' })
 }
