@@ -5,6 +5,7 @@ import FooterNav from '../src/components/footer/footer_nav.vue'
 import HeaderNav from '../src/components/header/header-nav.vue'
 import BaseList from '../src/components/list/base-list.vue'
 import BaseNav from '../src/components/nav/base-nav.vue'
+import TabPager from '../src/components/nav/TabPager.vue'
 import { back, openPage, type Route } from '../src/platform/pages'
 import type { ShellType } from '../src/store/menus'
 import { launchWith } from './launch'
@@ -173,4 +174,25 @@ test('the switch of a settings row reports its state and is no tap on the row', 
   await screen.getByRole('switch').click()
   await screen.getByRole('button', { name: '提示音' }).click()
   expect(said).toEqual([false, true, 'row'])
+})
+
+test('five tabs stand within a small phone, and each keeps its place', async () => {
+  const navs = ['待接单', '待配送', '配送中', '已送达', '已取消'].map((name) => ({ name }))
+  const Rows = ({ index }: { index: number }) => h('div', { style: 'height: 3000px' }, `page ${index}`)
+  const screen = await launchWith({ orders: () => () => h(TabPager, { navs }, { default: (tab: { index: number; seen: boolean }) => tab.seen && h(Rows, tab) }) })
+  const tab = (name: string) => screen.getByRole('button', { name })
+  await expect.element(tab('待接单')).toBeVisible()
+  const strip = tab('待接单').element().parentElement!
+  strip.style.width = '320px'
+  expect(strip.scrollWidth).toBeLessThanOrEqual(320)
+
+  const [first, second] = document.querySelectorAll('section[aria-label]')
+  expect(second!.textContent).toBe('')
+  first!.scrollTo(0, 500)
+  await tab('待配送').click()
+  await expect.element(screen.getByText('page 1')).toBeInViewport()
+  expect(second!.scrollTop).toBe(0)
+  await tab('待接单').click()
+  await expect.element(screen.getByText('page 0')).toBeInViewport()
+  expect(first!.scrollTop).toBe(500)
 })

@@ -166,10 +166,15 @@ async function fetchPage(path: string) {
 
 /** Fetches the code of pages that are likely to open next, while the phone has nothing else to do. */
 export function preloadPages(paths: readonly string[]) {
-  const waiting = paths.filter((path) => !loaded.has(path))
+  loadWhenIdle(paths.filter((path) => !loaded.has(path)).map((path) => () => fetchPage(path)))
+}
+
+/** The same for other code, one piece after the other. */
+export function loadWhenIdle(loads: readonly (() => Promise<unknown>)[]) {
+  const waiting = [...loads]
   const next = () => {
-    const path = waiting.shift()
-    if (path) void fetchPage(path).then(whenIdle, () => undefined)
+    const load = waiting.shift()
+    if (load) void load().then(whenIdle, () => undefined)
   }
   const whenIdle = () => ('requestIdleCallback' in window ? requestIdleCallback(next) : setTimeout(next, 200))
   whenIdle()

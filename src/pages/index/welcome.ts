@@ -3,16 +3,14 @@ import { $ajax, $api, $store } from '../../common'
 import { listOf } from '../../common/lists'
 import type { Banner } from '../../types/community'
 
-/** What meets the user at the start and in another estate: one of its posters, and word of a newer app. */
+/** What meets the user at the start and in another estate: one of its posters. */
 export function useWelcome() {
   const poster = ref<Banner>()
   const showPoster = ref(false)
-  const checkUpdate = ref(false)
 
   function welcome() {
     void $store.dispatch('get_bind_house_list')
     void nextTick(async () => {
-      checkUpdate.value = true
       const posters = await listOf($ajax<Banner[] | null>({ url: $api.getBanner, data: { type: 4 } }, false))
       if (!posters.length) return
       poster.value = posters[Math.floor(Math.random() * posters.length)]
@@ -20,5 +18,5 @@ export function useWelcome() {
     })
   }
 
-  return { poster, showPoster, checkUpdate, welcome }
+  return { poster, showPoster, welcome }
 }
