@@ -72,11 +72,13 @@ const plum = (x, y, s, side) =>
 
 const clip = (id, shape, body) => `<clipPath id="${id}">${shape}</clipPath><g clip-path="url(#${id})">${body}</g>`
 
-/** The evening sky over the estate. */
-const night = (w, h, roofs) =>
-  paints + ground(w, h, '#7E0306', '#B90F14', '#E4402B') + glow(w * 0.5, h * 0.42, w * 0.5) +
-  firework(w * 0.5, h * 0.16, w * 0.1, gold, 18) + firework(w * 0.36, h * 0.27, w * 0.05, '#FFB08A', 10) + firework(w * 0.63, h * 0.28, w * 0.06, cream, 12) +
-  towers(-w * 0.02, roofs, w * 1.04, h * 0.3, '#8F0508', 0.55) + towers(w * 0.06, roofs, w * 1.1, h * 0.2, '#A80A0E', 0.8)
+/** The sky over the estate: by night, and while the last day of the year goes down. */
+const sky = (colours, sparks, far, near) => (w, h, roofs) =>
+  paints + ground(w, h, ...colours) + glow(w * 0.5, h * 0.42, w * 0.5) +
+  firework(w * 0.5, h * 0.16, w * 0.1, sparks[0], 18) + firework(w * 0.36, h * 0.27, w * 0.05, sparks[1], 10) + firework(w * 0.63, h * 0.28, w * 0.06, sparks[2], 12) +
+  towers(-w * 0.02, roofs, w * 1.04, h * 0.3, far, 0.55) + towers(w * 0.06, roofs, w * 1.1, h * 0.2, near, 0.8)
+const night = sky(['#7E0306', '#B90F14', '#E4402B'], [gold, '#FFB08A', cream], '#8F0508', '#A80A0E')
+const evening = sky(['#FFC53D', '#FF9736', '#EE4B2B'], ['#FFF6D6', '#FFFFFF', '#FFFFFF'], '#D93A1E', '#C92A1A')
 
 // ---- the red envelope
 
@@ -108,7 +110,7 @@ function openedEnvelope(w, h) {
 }
 
 function envelopeHead(w, h) {
-  return night(w, h, h * 0.86) + lantern(w * 0.12, h * 0.24, 50, '福') + lantern(w * 0.88, h * 0.28, 50, '春') +
+  return evening(w, h, h * 0.86) + lantern(w * 0.12, h * 0.24, 50, '福') + lantern(w * 0.88, h * 0.28, 50, '春') +
     words('万元红包', w / 2, h * 0.43, 124, { spacing: 4 }) + rect(w * 0.24, h * 0.5, w * 0.52, 52, '#7A0A08', 26, 0.55) + words('除夕夜八点 · 天天签到攒积分', w / 2, h * 0.5 + 36, 27, { fill: cream, width: 0 }) +
     coin(w * 0.16, h * 0.58, 25, -20) + coin(w * 0.87, h * 0.56, 20, 24) + coin(w * 0.72, h * 0.21, 15, 12) + coin(w * 0.26, h * 0.15, 13, -8) +
     path(`M0 ${h * 0.86}Q${w * 0.5} ${h * 0.78} ${w} ${h * 0.86}V${h}H0Z`, '#F7F2C2') + scroll(w * 0.07, h * 0.88, 62, '#FFE3A0', '#F2B95A') + scroll(w * 0.94, h * 0.87, 70, '#FFE3A0', '#F2B95A')
@@ -156,8 +158,8 @@ function invitationHead(w, h) {
 function hubHead(w, h) {
   return night(w, h, h * 0.8) + lantern(w * 0.13, h * 0.3, 58, '新') + lantern(w * 0.3, h * 0.17, 38) + lantern(w * 0.72, h * 0.18, 38) + lantern(w * 0.88, h * 0.3, 58, '春') +
     words('礼动新春', w / 2, h * 0.5, 140, { spacing: 6 }) + words('年味在小区，好礼送到家', w / 2, h * 0.57, 36, { fill: cream, width: 0, spacing: 4 }) +
-    scroll(w * 0.06, h * 0.84, 84, '#C4241C', '#E8603E') + scroll(w * 0.95, h * 0.82, 90, '#C4241C', '#E8603E') + scroll(w * 0.5, h * 0.9, 100, '#B5161A', '#D94A35') +
-    ellipse(w * 0.5, h * 0.86, 230, 26, '#7A0A08', 0.35) + glyph('emoji:wrapped-gift', '', w * 0.36, h * 0.775, 130) + glyph('emoji:firecracker', '', w * 0.65, h * 0.76, 130) + glyph('emoji:mouse-face', '', w * 0.505, h * 0.765, 150) + ingot(w * 0.5, h * 0.855, 54) +
+    scroll(w * 0.06, h * 0.84, 84, '#C4241C', '#E8603E') + scroll(w * 0.95, h * 0.82, 90, '#C4241C', '#E8603E') +
+    ellipse(w * 0.5, h * 0.855, 250, 26, '#7A0A08', 0.4) + glyph('emoji:wrapped-gift', '', w * 0.36, h * 0.775, 130) + glyph('emoji:firecracker', '', w * 0.65, h * 0.76, 130) + glyph('emoji:mouse-face', '', w * 0.505, h * 0.765, 150) + ingot(w * 0.5, h * 0.855, 54) +
     coin(w * 0.25, h * 0.845, 26, -12) + coin(w * 0.77, h * 0.845, 26, 12) +
     `<linearGradient id="foot" x2="0" y2="1"><stop stop-color="${deep}" stop-opacity="0"/><stop offset="1" stop-color="${deep}"/></linearGradient>` + rect(0, h * 0.84, w, h * 0.16 + 1, 'url(#foot)')
 }
@@ -167,7 +169,7 @@ const entryCard = (from, to, things) => (w, h) =>
 
 const serviceRow = (from, to, ...things) => (w, h) =>
   paints + clip('row', `<rect width="${w}" height="${h}" rx="22"/>`,
-    ground(w, h, from, to) + circle(w * 0.72, h * 0.5, h * 0.74, '#FFFFFF', 0.13) + things.map((name, at) => glyph(`emoji:${name}`, '', w * (0.65 + at * 0.13), h * (0.5 + (at % 2) * 0.12), h * (at ? 0.42 : 0.6))).join('') +
+    ground(w, h, from, to) + circle(w * 0.67, h * 0.5, h * 0.74, '#FFFFFF', 0.13) + things.map((name, at) => glyph(`emoji:${name}`, '', w * (0.6 + at * 0.15), h * (0.5 + (at % 2) * 0.12), h * (at ? 0.42 : 0.6))).join('') +
     scroll(w * 0.98, h * 1.02, 46, '#FFFFFF', 'rgba(200,60,30,0.25)'))
 
 /** The campaign's advertisements: wide in the home's carousel, high in the pop-up. */
@@ -205,7 +207,7 @@ const shareCard = (w, h) => paints + ground(w, h, '#E4402B', '#A80C10') + glow(w
 
 const drawHead = (w, h) =>
   firework(w * 0.14, h * 0.34, 60, gold) + firework(w * 0.87, h * 0.3, 70, '#FFD9A8') + paints + words('缴费有礼', w / 2, h * 0.38, 112, { spacing: 6, rim: '#A32708' }) + words('抽出惊喜', w / 2, h * 0.66, 96, { fill: '#FFFFFF', rim: '#A32708', spacing: 10 }) +
-  coin(w * 0.13, h * 0.64, 30, -18) + coin(w * 0.88, h * 0.62, 34, 16) + coin(w * 0.77, h * 0.82, 18, 8) + coin(w * 0.22, h * 0.86, 20, -8)
+  coin(w * 0.13, h * 0.64, 30, -18) + coin(w * 0.88, h * 0.62, 34, 16)
 
 const drawGround = (w, h) =>
   paints + ground(w, h, '#E8471B', '#FF7A37', '#FFB057') + glow(w / 2, h * 0.2, w * 0.62) + waves(w, h, h * 0.9, 60, '#FFA64D', '#FFC07A') +
@@ -242,9 +244,9 @@ export const festivalPictures = [
     ['banner_bg.png', hubHead, 780, 832],
     ['invite_card.png', entryCard('#FF9A3D', '#F2601F', (w, h) => glyph('emoji:party-popper', '', w * 0.78, h * 0.66, h * 0.5)), 343, 228],
     ['redbag_card.png', entryCard('#F0443A', '#C4161C', (w, h) => glyph('emoji:red-envelope', '', w * 0.78, h * 0.64, h * 0.52, { turn: 10 })), 343, 228],
-    ['item_bg01.png', serviceRow('#F2803D', '#E4552B', 'broom', 'bucket', 'sparkles'), 702, 200],
-    ['item_bg02.png', serviceRow('#E8615A', '#C93A4A', 'window', 'sponge', 'sparkles'), 702, 200],
-    ['item_bg03.png', serviceRow('#E0A23C', '#CC7A1E', 'television', 'snowflake', 'sparkles'), 702, 200],
+    ['item_bg01.png', serviceRow('#F2803D', '#E4552B', 'broom', 'bucket'), 702, 200],
+    ['item_bg02.png', serviceRow('#E8615A', '#C93A4A', 'window', 'sponge'), 702, 200],
+    ['item_bg03.png', serviceRow('#E0A23C', '#CC7A1E', 'television', 'snowflake'), 702, 200],
   ),
   ...folder(
     'share',
