@@ -1,12 +1,11 @@
 import { h, nextTick, ref } from 'vue'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { $ajax, $api } from '../src/common'
 import { isPlate } from '../src/estate/plate'
 import PlateKeyboard from '../src/components/cars/PlateKeyboard.vue'
 import { useDeadline } from '../src/pages/home/useDeadline'
 import { overlays } from '../src/platform/overlays'
 import { openPage, topPage } from '../src/platform/pages'
-import { wire } from '../src/platform/wire'
 import { launch, launchWith } from './launch'
 import { pickOption, row, sent, valueOf } from './rows'
 
@@ -201,32 +200,6 @@ test('whoever has moved out meanwhile sees the price for outside cars before pay
   await vi.waitFor(() => expect(overlays.toast).toBe('账单有变化，请核对后再支付'))
   await expect.element(bar).toHaveTextContent('￥200.00')
   expect(sent(backend, $api.getMemberCarOrderPay)).toEqual([])
-})
-
-test('monthly parking is not paid again after the answer to its payment got lost', async () => {
-  const { screen, backend } = await launch({ as: 'resident', at: '/pages/home/pay_car_list' })
-  const card = screen.getByRole('article').filter({ hasText: '京AD06218' })
-  await card.getByRole('button', { name: '立即缴费' }).click()
-  const bar = screen.getByRole('button', { name: /立即缴费/ })
-  await expect.element(bar).toHaveTextContent('￥150.00')
-  await bar.click()
-  const pay = screen.getByRole('button', { name: '确认支付' })
-  await expect.element(pay).toBeEnabled()
-  const { request } = wire
-  wire.request = async (options) => {
-    await request(options)
-    throw new Error('connection lost')
-  }
-  onTestFinished(() => void (wire.request = request))
-  await pay.click()
-  await expect.element(screen.getByRole('alert')).toBeVisible()
-  await screen.getByRole('button', { name: '关闭' }).click()
-  await expect.element(pay).not.toBeInTheDocument()
-  wire.request = request
-  await bar.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('停车租期有变化，请核对后再支付'))
-  await expect.element(card).toHaveTextContent('立即续费')
-  expect(sent(backend, $api.getMemberCarOrderPay)).toHaveLength(1)
 })
 
 // ---- leased spaces

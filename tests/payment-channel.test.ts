@@ -72,6 +72,18 @@ test.each([
   expect(onPaid).toHaveBeenCalledOnce()
 })
 
+test('whoever gives up while nobody can say whether it is paid leaves an open end', async () => {
+  const { screen, data } = await start()
+  const unknown = expect(payType('wxpay', data)).rejects.toMatchObject({ isUnknown: true })
+  const pay = screen.getByRole('button', { name: '确认支付' })
+  await expect.element(pay).toBeEnabled()
+  wire.request = () => Promise.reject(new Error('no network'))
+  await pay.click()
+  await expect.element(screen.getByRole('alert')).toBeVisible()
+  await screen.getByRole('button', { name: '关闭' }).click()
+  await unknown
+})
+
 test('a late answer about one order says nothing of the next', async () => {
   const { screen, data, backend } = await start()
   const { request } = wire

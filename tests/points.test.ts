@@ -104,13 +104,11 @@ test('an exchange whose answer got lost isn’t made twice', async () => {
     if (reach.server) await request(options)
     throw new Error('lost')
   }
-  for (const server of [false, true]) {
-    reach.server = server
-    overlays.toast = ''
-    await tap('立即兑换')
-    await vi.waitFor(() => expect(overlays.toast).toContain('网络请求超时'))
-  }
   await tap('立即兑换')
+  await vi.waitFor(() => expect(overlays.toast).toContain('结果未确认'))
+  reach.server = true
+  await tap('立即兑换')
+  await toasts('已兑换，请查看订单')
   await vi.waitFor(() => expect(top().path).toBe('pages/mypage/my_order'))
   expect(backend.account.byPhone('13800000001')!.score).toBe(1280 - 360)
 })

@@ -91,28 +91,6 @@ test('a recharge pays for the meter that was tapped, and its water is there at o
   await expect.element(screen.getByText('38.54')).toBeVisible()
 })
 
-test('after a payment whose answer got lost, a second tap shows the balance that is left, and takes no more', async () => {
-  const given = living([[house, 1, '3-2-1201']], '100.00')
-  const { backend, screen } = await launch({ as: 'resident', at: '/pages/charge/water_charge2', given })
-  const balance = screen.getByRole('checkbox', { name: '余额抵扣' })
-  await balance.click()
-  const bar = screen.getByRole('button', { name: /立即缴费/ })
-  await expect.element(bar).toHaveTextContent('￥0.00')
-  await vi.waitFor(() => expect(valueOf('水费单价')).toBe('￥3.50/立方'))
-  const { request } = wire
-  wire.request = async (options) => {
-    const answer = await request(options)
-    if (options.url === $api.waterPay) throw new Error('connection lost')
-    return answer
-  }
-  await bar.click()
-  await vi.waitFor(() => expect(overlays.toast).toContain('网络请求超时'))
-  await bar.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('账单有变化，请核对后再支付'))
-  await expect.element(balance).toHaveTextContent('￥91.50')
-  expect(user(backend).balance).toBe('91.50')
-})
-
 test('a paid page that a notice has covered closes when it is seen again', async () => {
   const given = living([[house, 1, '3-2-1201']], '100.00')
   const { screen } = await launch({ as: 'resident', at: '/pages/charge/water_charge2', given })

@@ -71,17 +71,25 @@ export function paymentsArea(core: Core) {
     return { package: 'Sign=WXPay', timestamp: core.seconds(), sign }
   }
 
+  /** How the channels tell the estate of a payment: at once, or a second after the phone was told. */
+  const channel = { late: false }
+  core.dev('late-payments', () => {
+    channel.late = !channel.late
+    return `The channels tell the estate of a payment ${channel.late ? 'a second late' : 'at once'}`
+  })
+
   /** The order's own secret is all that the channel shows; it needs no session. */
   core.app.on(['GET', 'POST'], '/cashier/:sign', (context) => {
     const order = orders.get(context.req.param('sign'))
     if (!order) return context.json({ message: '订单不存在或已失效' })
     const answer = () => context.json({ order: { amount: order.amount.toFixed(2), subject: order.subject, paid: order.paid } })
     if (context.req.method === 'GET' || order.paid) return answer()
-    try {
-      order.onPaid()
-    } catch (error) {
-      if (error instanceof Refusal) return context.json({ message: error.message })
-      throw error
+    const settle = () => attempt(order.onPaid)
+    // A late refusal no longer reaches the phone.
+    if (channel.late) setTimeout(settle, 1000)
+    else {
+      const message = settle()
+      if (message) return context.json({ message })
     }
     order.paid = true
     return answer()
@@ -90,5 +98,15 @@ export function paymentsArea(core: Core) {
   /** What else a payment brings about, in areas that payments know nothing of. */
   const whenPaid = (listener: (order: PayOrder) => void) => void listeners.push(listener)
 
-  return { createOrder, ledger, note, give, whenPaid }
+  return { createOrder, channel, ledger, note, give, whenPaid }
+}
+
+/** Answers the words of a refusal. */
+function attempt(action: () => void): string | undefined {
+  try {
+    action()
+  } catch (error) {
+    if (error instanceof Refusal) return error.message
+    throw error
+  }
 }

@@ -9,7 +9,7 @@ import { usePayOrder, type PayOptions } from './usePayOrder'
 import { priceChanged, usePrice } from './usePrice'
 
 export interface FeeOptions {
-  unit: { hid: number | string; zone: string }
+  unit: { hid: number | string; zone: string; full?: string }
   /** the fee type code */
   type: number
   periods: PeriodChoice
@@ -41,7 +41,9 @@ const couponMonths = 12
 
 /** Paying the periodic fee of a unit. The period gives a quote; the total follows from that, a coupon and the balance. */
 export function useFeePayment({ unit, type, periods, couponRule, vid, order, fresh }: FeeOptions) {
-  const { pay: payOrder } = usePayOrder(order)
+  const { pay: payOrder } = usePayOrder(order, () => {
+    return { kind: 'unit', ids: [type, unit.hid, unit.zone], name: unit.full ?? unit.zone, cost: total.value }
+  })
 
   // ---- the period and its quote
 
@@ -97,7 +99,7 @@ export function useFeePayment({ unit, type, periods, couponRule, vid, order, fre
       wanted: vid,
     },
   })
-  const { coupon, needCoupons, hasCoupon, price, useBalance, checkPrice } = priced
+  const { coupon, needCoupons, hasCoupon, price, useBalance, total, checkPrice } = priced
 
   const couponName = shallowRef('')
   function chooseCoupon(chosen: Coupon) {

@@ -7,17 +7,18 @@ import { usePage } from '../platform/pages'
 import type { LifeOrder } from '../types/orders'
 import { usePayOrder } from './usePayOrder'
 
-/** An order from a local shop with what its state allows. `changed` runs once it was cancelled or paid. */
+/** An order from a local shop with what its state allows. `changed` runs once it was cancelled. */
 export function useLifeOrder(order: () => LifeOrder, changed: () => unknown, question?: string) {
   const { openPage } = usePage()
   const state = computed(() => lifeState(order()))
 
   const paying = ref(false)
-  const end = () => {
-    paying.value = false
-    return changed()
-  }
-  const { pay: payOrder } = usePayOrder({ url: $api.addLifeOrderPay, wechat: 'wxpay', stay: 0, end, again: true })
+  const end = () => void (paying.value = false)
+  const options = { url: $api.addLifeOrderPay, wechat: 'wxpay', orders: 'refreshLifeOrder', stay: 0, end, again: true } as const
+  const { pay: payOrder } = usePayOrder(options, () => {
+    const { soid, shop, real_price } = order()
+    return { kind: 'shopOrder', ids: [soid], name: shop?.title ?? '生活订单', cost: real_price }
+  })
   const pay = (method: string) => payOrder(method, () => ({ soid: order().soid }))
 
   const call = (phone?: string) => phone && callPhone(phone)

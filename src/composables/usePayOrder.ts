@@ -1,11 +1,15 @@
 import { $ajax, $alert, $api, $store } from '../common'
 import { once } from '../common/once'
+import { Quiet } from '../common/quiet'
 import { payType } from '../estate/pay'
+import type { Costly } from '../estate/proofs'
 import type { Channel } from '../platform/cashier'
 import { raise } from '../platform/events'
-import { showBusy } from '../platform/overlays'
 import { usePage } from '../platform/pages'
+import { laterInSession } from '../store/session'
+import { useChargeOnce } from './useChargeOnce'
 import { useLeave } from './useLeave'
+import type { OrderFlag } from './useOrderChanges'
 import { refreshBalance } from './usePrice'
 
 export interface PayOptions {
@@ -19,6 +23,8 @@ export interface PayOptions {
   event?: 'updataStorageRoom'
   /** Whether outstanding bills may have changed. */
   bills?: boolean
+  /** The orders that it pays: they are read again after each try, whatever its end. */
+  orders?: OrderFlag
   /** Runs as soon as the payment is through, whatever becomes of the page. */
   onPaid?: () => unknown
   /** how long the page shows its success before it ends, in ms; 1500 when absent */
@@ -29,7 +35,7 @@ export interface PayOptions {
   again?: boolean
 }
 
-/** How each fee is paid. */
+/** How each fee is paid. Where it shows that it is stands in `estate/proofs`. */
 export const payOrders = {
   /** houses and shops, and single bills */
   unit: { url: $api.addPay, wechat: 'wechat', bills: true },
@@ -50,56 +56,64 @@ export const payOrders = {
 
 /**
  * The end of every payment: makes the pay order, hands it to the channel, tells the success and ends the page.
- * Never runs twice at once; a payment that was cancelled may be tried again.
+ * Never runs twice at once, and charges once for a thing (`useChargeOnce`); a payment that was cancelled may be tried again.
  *
- *   const { pay } = usePayOrder(payOrders.unit)
+ *   const { pay } = usePayOrder(payOrders.lease, () => ({ kind: 'lease', ids: [zone], name: `车位 ${zone}`, cost: total.value }))
  *   pay(method, () => ({ id }))
  *
  *   // With an ending of the page's own, and what the order says read (and checked) only now:
- *   const { pay } = usePayOrder({ url: $api.addLifeOrderPay, wechat: 'wxpay', stay: 2000, end: () => replacePage('/pages/…') })
+ *   const { pay } = usePayOrder({ url: $api.addLifeOrderPay, wechat: 'wxpay', stay: 2000, end: () => replacePage('/pages/…') }, thing)
  *   pay(method, async () => {
  *     await checkPrice(reload)     // from usePrice: throws when the screen shows another price than what is charged
  *     return { soid: await submit() }
  *   })
  */
-export function usePayOrder({ url, wechat, field = 'type', event, bills, onPaid, stay = 1500, end, again }: PayOptions) {
+export function usePayOrder(options: PayOptions, thing: () => Costly) {
+  const { url, wechat, field = 'type', event, bills, orders, onPaid, stay = 1500, end, again } = options
   const { isTop, back } = usePage()
   const leaveAfter = useLeave()
+  const { chargeOnce, isCharged } = useChargeOnce()
   let paid = false
 
   /** `method` is what the list or the dialog of methods reports; `order` gives what the endpoint wants to know. */
   const pay = once(async (method: string, order: () => object | Promise<object>) => {
     if (paid) return
     const channel = method === 'alipay' ? 'alipay' : 'wxpay'
-    const payData = await makeOrder(channel, order)
-    if (payData === undefined) return
-    await payType(channel, payData)
+    try {
+      await chargeOnce(thing, order, async (ordered) => payType(channel, await makeOrder(channel, ordered)))
+    } finally {
+      if (orders) $store.life_store[orders] = true
+    }
     paid = !again
     $alert('支付成功!')
-    if (event) raise(event)
-    if (bills) $store.home_store.is_refresh_pay_list = true
+    tellPages()
+    // The estate may hear of the payment later than the phone.
+    laterInSession(1500, tellPages)
     onPaid?.()
     // The payment stands whether or not the new balance arrives.
     void refreshBalance().catch(() => undefined)
     leaveAfter(typeof stay === 'function' ? stay(channel) : stay, end ?? back)
   })
 
-  /** The indicator holds taps off all the way, so that nothing on the page changes under its own payment. */
-  async function makeOrder(channel: Channel, order: () => object | Promise<object>) {
-    const busy = showBusy('加载中', true)
-    try {
-      const ordered = await order()
-      // Whoever has left the page meanwhile pays nothing; only the balance may have been taken already.
-      if (!isTop.value) return
-      const type = channel === 'alipay' ? channel : wechat
-      const reply = await $ajax({ url, method: 'POST', data: { ...ordered, [field]: type } })
-      // Some orders say in words that the balance has paid everything.
-      const data = reply.message === '支付成功' ? 'balance' : reply.data
-      return isTop.value || data === 'balance' ? data : undefined
-    } finally {
-      busy.hide()
-    }
+  /** What shows the thing as unpaid is read again. */
+  function tellPages() {
+    if (event) raise(event)
+    if (bills) $store.home_store.is_refresh_pay_list = true
+    if (orders) $store.life_store[orders] = true
   }
 
-  return { pay }
+  async function makeOrder(channel: Channel, ordered: object) {
+    const type = channel === 'alipay' ? channel : wechat
+    const reply = await $ajax({ url, method: 'POST', data: { ...ordered, [field]: type } })
+    // Some orders say in words that the balance has paid everything.
+    const data = reply.message === '支付成功' ? 'balance' : reply.data
+    // No channel opens for somebody who has left the page; the balance may have paid already.
+    if (!isTop.value && data !== 'balance') throw new Quiet('the page was left')
+    return data
+  }
+
+  /** Whether it is paid, also by a try whose answer got lost. */
+  const isPaid = async () => paid || isCharged(thing())
+
+  return { pay, isPaid }
 }

@@ -50,7 +50,9 @@ interface TopUp {
 
 /** Buying water for a unit: by volume, or where the estate sells it so, by amount. */
 export function useWaterTopUp({ smart = false, id }: TopUp) {
-  const { pay: payOrder } = usePayOrder(smart ? payOrders.meter : payOrders.water)
+  const { pay: payOrder } = usePayOrder(smart ? payOrders.meter : payOrders.water, () => {
+    return { kind: smart ? 'meter' : 'water', ids: [unit.value!.id], name: unit.value!.full, cost: total.value }
+  })
   const { water, askPrice } = useWaterPrice()
 
   const units = shallowRef<BoundUnit[]>()

@@ -8,6 +8,11 @@ export class PaymentFailed extends Quiet {
   constructor(readonly msg: string) {
     super(msg)
   }
+
+  /** The money may have been taken. */
+  get isUnknown(): boolean {
+    return this.msg === 'unknown'
+  }
 }
 
 /**

@@ -7,7 +7,8 @@ import { wire } from './wire'
  */
 
 export type Channel = 'alipay' | 'wxpay'
-export type PayResult = { paid: true } | { paid: false; reason: string }
+/** `unknown` is a payment that may have gone through: its answer got lost, or nobody waited for it. */
+export type PayResult = { paid: true } | { paid: false; reason: 'cancelled' | 'unknown' }
 
 export interface Payment {
   channel: Channel
@@ -27,7 +28,7 @@ export const payment = shallowRef<Payment | null>(null)
 
 /** Opens a channel with the order data of the server; answers when the user has paid or gone back. */
 export function requestPayment(channel: Channel, orderInfo: string): Promise<PayResult> {
-  payment.value?.end({ paid: false, reason: 'replaced' })
+  payment.value?.end({ paid: false, reason: 'unknown' })
   return new Promise((resolve) => {
     payment.value = {
       channel,

@@ -15,6 +15,11 @@ import { forgetUser, state, storedUser } from './state'
  * doesn't get the ID number and the real name: they are read anew at each start.
  */
 
+/** Tries to pay whose end nobody knows; see `useChargeOnce`. They name their user, and outlast a session. */
+export const openTriesKey = 'openTries'
+/** What stays when everything else of a user goes. */
+const lasting = [pushClientKey, openTriesKey]
+
 let session = Symbol()
 
 /**
@@ -62,7 +67,7 @@ export function saveUser(user: Partial<User>) {
 function forgetTraces(uid: number) {
   const owner = storage.get<number>('tracesOf')
   if (sameId(owner, uid)) return
-  if (owner) storage.clear(pushClientKey, 'showLeadPage', 'isOpenBusinessAudio')
+  if (owner) storage.clear(...lasting, 'showLeadPage', 'isOpenBusinessAudio')
   storage.set('tracesOf', uid)
 }
 
@@ -95,7 +100,7 @@ export function signOut() {
 
 /** Ends the session on this phone: nothing of the user stays in the storage, in the store or on screen. */
 export function endSession() {
-  storage.clear(pushClientKey)
+  storage.clear(...lasting)
   leave()
 }
 
@@ -104,7 +109,7 @@ function leave() {
   storage.remove('outboxes')
   forgetUser()
   closeOverlays()
-  payment.value?.end({ paid: false, reason: 'signed out' })
+  payment.value?.end({ paid: false, reason: 'unknown' })
   scan.value?.end(null)
   closeNotifications()
   stopPlaying()

@@ -14,9 +14,11 @@ export const heatingMonths = ['一个月', '两个月', '三个月', '四个月'
  * Paying for heating. Here each price is an order of its own, made for the months and the balance that are chosen, and
  * the tap pays the order that is on screen.
  */
-export function useHeatingFee({ hid, zone }: Pick<BoundUnit, 'hid' | 'zone'>) {
+export function useHeatingFee({ hid, zone, full }: Pick<BoundUnit, 'hid' | 'zone' | 'full'>) {
   const { after } = usePage()
-  const { pay: payOrder } = usePayOrder(payOrders.heating)
+  const { pay: payOrder } = usePayOrder(payOrders.heating, () => {
+    return { kind: 'unit', ids: [6, hid, zone], name: full, cost: total.value }
+  })
 
   const monthIndex = ref(0)
   /** Absent while the one for the latest choice is awaited. */

@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { $ajax, $api, $store } from '../../common'
+import { $ajax, $api } from '../../common'
 import { recordOf } from '../../common/lists'
 import { Quiet } from '../../common/quiet'
 import { usePage } from '../../platform/pages'
@@ -21,17 +21,20 @@ export function useBookingPayment(booking: ReturnType<typeof useBooking>, remark
   let orderId = 0
   let isPaid = false
 
-  const { pay: payOrder } = usePayOrder({
-    url: $api.addAppointmentPay,
-    wechat: 'wechat',
-    onPaid() {
-      isPaid = true
-      onPaid()
-      $store.life_store.refreshJZhengOrder = true
+  const { pay: payOrder } = usePayOrder(
+    {
+      url: $api.addAppointmentPay,
+      wechat: 'wechat',
+      orders: 'refreshJZhengOrder',
+      onPaid() {
+        isPaid = true
+        onPaid()
+      },
+      stay: 1000,
+      end: () => paid(orderId),
     },
-    stay: 1000,
-    end: () => paid(orderId),
-  })
+    () => ({ kind: 'homeOrder', ids: [orderId], name: '家政订单', cost: booking.price.total.value }),
+  )
 
   async function book() {
     await booking.check()

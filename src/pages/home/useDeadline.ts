@@ -7,7 +7,7 @@ import { usePage } from '../../platform/pages'
  *
  *   const { endTime, start } = useDeadline(options.pay_expire_at, () => tipsModal('订单已超时'))
  */
-export function useDeadline(seconds: number | string | undefined, onEnd: () => void) {
+export function useDeadline(seconds: number | string | undefined, onEnd: () => unknown) {
   const { after } = usePage()
   const left = () => Math.max(0, Math.ceil((Number(seconds) * 1000 - Date.now()) / 1000) || 0)
   const textOf = (rest: number) => `${formatNumber(Math.floor(rest / 60))}:${formatNumber(rest % 60)}`
@@ -18,7 +18,7 @@ export function useDeadline(seconds: number | string | undefined, onEnd: () => v
     const rest = left()
     endTime.value = textOf(rest)
     if (rest) after(1000, tick)
-    else onEnd()
+    else void onEnd()
   }
 
   function start() {

@@ -1,14 +1,12 @@
 import { computed, ref, shallowRef } from 'vue'
-import { $ajax, $alert, $api } from '../../common'
+import { $ajax, $api } from '../../common'
 import { estateRules } from '../../estate/estates'
 import { sameId } from '../../common/ids'
 import { listOf, recordOf } from '../../common/lists'
 import { isAmount, roundNum } from '../../common/money'
 import { latest } from '../../common/once'
-import { Quiet } from '../../common/quiet'
-import { usePage } from '../../platform/pages'
 import type { Coupon } from '../../types/coupons'
-import type { Car, EstateParking, ParkingRule } from '../../types/parking'
+import type { EstateParking, ParkingRule } from '../../types/parking'
 import type { Estate } from '../../types/units'
 import { useBoundUnits } from '../../composables/useBoundUnits'
 import { payOrders, usePayOrder } from '../../composables/usePayOrder'
@@ -20,9 +18,10 @@ export const monthList = Array.from({ length: 12 }, (_, index) => ({ title: `${i
 const couponMonths = 12
 
 /** Monthly parking for a car. With `renewed` it is for that estate; else the user chooses one, and a car park. */
-export function useMonthlyParking(carId: string, renewed?: string) {
-  const { back } = usePage()
-  const { pay: payOrder } = usePayOrder(payOrders.parking)
+export function useMonthlyParking(carId: string, plate: string, renewed?: string) {
+  const { pay: payOrder } = usePayOrder(payOrders.parking, () => {
+    return { kind: 'parking', ids: [carId, hid.value], name: plate, cost: total.value }
+  })
 
   // ---- where
 
@@ -103,26 +102,10 @@ export function useMonthlyParking(carId: string, renewed?: string) {
 
   // ---- the payment
 
-  let periods: string | undefined
-  /**
-   * A payment that seemed to fail may have come through. What the car has paid then differs from the last try, and the
-   * list of cars shows it.
-   */
-  async function checkPeriods() {
-    const cars = await listOf($ajax<Car[]>({ url: $api.carList }, false))
-    const now = JSON.stringify(cars.find(({ id }) => sameId(id, carId))?.parking_times)
-    periods ??= now
-    if (now === periods) return
-    $alert('停车租期有变化，请核对后再支付')
-    back()
-    throw new Quiet('paid already')
-  }
-
   async function pay(method: string) {
     if (hid.value === undefined) return loadEstates()
     if (total.value === undefined) return ask()
     await payOrder(method, async () => {
-      await checkPeriods()
       await checkPrice(() => Promise.all([loadRule(), houses.load(), shops.load()]), () => [hid.value, month.value.value, park.value?.housing_parking_id])
       return {
         hid: hid.value,

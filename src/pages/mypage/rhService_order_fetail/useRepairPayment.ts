@@ -5,21 +5,16 @@ import { usePayOrder } from '../../../composables/usePayOrder'
 import { usePrice } from '../../../composables/usePrice'
 
 /** Paying a repair at home, whose price stands only after the visit. `paying` opens the choice of methods. */
-export function useRepairPayment(order: Readonly<Ref<RepairDetails | null>>, load: () => Promise<void>, paid: () => void) {
+export function useRepairPayment(order: Readonly<Ref<RepairDetails | null>>, load: () => Promise<void>) {
   const due = () => (Number(order.value?.status) >= 3 ? order.value?.price : null)
   const { balance, useBalance, total, checkPrice } = usePrice({ due })
 
   const paying = ref(false)
-  const { pay: payOrder } = usePayOrder({
-    url: $api.payRhService,
-    wechat: 'wxpay',
-    field: 'pay_type',
-    stay: 0,
-    again: true,
-    end() {
-      paying.value = false
-      paid()
-    },
+  const end = () => void (paying.value = false)
+  const options = { url: $api.payRhService, wechat: 'wxpay', field: 'pay_type', orders: 'refreshLifeOrder', stay: 0, end, again: true } as const
+  const { pay: payOrder } = usePayOrder(options, () => {
+    const { id, extra } = order.value!
+    return { kind: 'repair', ids: [id], name: extra?.repair_name ?? '检修订单', cost: total.value }
   })
   const pay = (method: string) =>
     payOrder(method, async () => {

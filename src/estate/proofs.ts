@@ -1,0 +1,72 @@
+import { $ajax, $api } from '../common'
+import { sameId } from '../common/ids'
+import { listOf, recordOf, rowsOf } from '../common/lists'
+import type { Bill, PaymentRecord } from '../types/fees'
+import type { Paged } from '../types/lists'
+import type { ExchangeOrder, HomeDetails, LifeOrder, RepairDetails } from '../types/orders'
+import type { Car, Lease } from '../types/parking'
+import type { BoundUnit } from '../types/units'
+import type { MeterOrder, SmartMeter } from '../types/water'
+
+/** Something that costs money or points. */
+export interface Costly {
+  /** where it shows that it is paid */
+  kind: keyof typeof proofs
+  /** what tells it from others of its kind */
+  ids: readonly unknown[]
+  /** how the user knows it */
+  name: string
+  /** in yuan, or in points */
+  cost: unknown
+}
+
+type Id = string
+/** What is there now that a payment adds to. One that ends in "?" may also come from something else. */
+type Marks = Promise<string[]>
+type Proof = (ids: Id[], name: string) => Marks
+
+const list = <Row>(url: string, data?: Record<string, unknown>) => listOf($ajax<Row[]>({ url, data }, false))
+const record = <T extends object>(url: string, data: Record<string, unknown>) => recordOf($ajax<T>({ url, data }, false))
+const page = async <Row>(url: string, data?: Record<string, unknown>) => (await rowsOf($ajax<Paged<Row>>({ url, data: { page: 1, ...data } }, false))).rows
+
+const when = (isSo: unknown, mark: string) => (isSo ? [mark] : [])
+
+/** The kind of unit that a fee is for, by the fee's type code; heating is for shops. */
+const unitOf: Record<Id, number> = { 1: 1, 2: 2, 3: 3, 5: 4, 6: 1 }
+
+/**
+ * Where it shows that something is paid, for the case that the answer to a payment gets lost: each proof reads marks, and
+ * a payment that came through has left a new one.
+ */
+export const proofs = {
+  /** The day up to which a unit is paid. */
+  async unit([fee, hid, zone]) {
+    const units = await list<BoundUnit>($api.houseBindList, { type: unitOf[fee!] })
+    const area = units.find((unit) => sameId(unit.hid, hid) && unit.zone === zone)?.area
+    return [String(fee === '6' ? area?.heating_end_at : area?.end_at)]
+  },
+  /** A paid bill is no longer outstanding. */
+  bill: async ([type, id]) => when(!(await list<Bill>($api.getPaymentList, { type })).some((bill) => sameId(bill.id, id)), 'paid'),
+  /** Only the words of a record tell which unit it is for. */
+  async water(_, name) {
+    const records = await page<PaymentRecord>($api.getPayHistory, { type: 4 })
+    return records.map(({ id, remark, msg }) => `${id}${(remark || msg).includes(name) ? '' : '?'}`)
+  },
+  meter: async ([unit]) => (await list<SmartMeter>($api.getMemberWaterList)).filter(({ housing }) => sameId(housing.id, unit)).map(({ all_num }) => String(all_num)),
+  meterPurchase: async (_, name) =>
+    (await list<MeterOrder>($api.getSystemGoodsSmartWaterDownloadOrder)).filter(({ full }) => full === name).map(({ id }) => String(id)),
+  async parking([car, hid]) {
+    const cars = await list<Car>($api.carList)
+    const times = cars.find(({ id }) => sameId(id, car))?.parking_times ?? []
+    return times.filter((time) => sameId(time.hid, hid)).map(({ expire_at }) => String(expire_at))
+  },
+  lease: async ([space]) => (await list<Lease>($api.carRentalList)).filter(({ zone }) => zone === space).map(({ expire_at }) => String(expire_at)),
+  shopOrder: async ([soid]) => when(Number((await record<LifeOrder>($api.getLifeOrderDetails, { soid }))?.status) > 0, 'paid'),
+  /** Its fee, and what is left after the visit. */
+  async homeOrder([id]) {
+    const order = await record<HomeDetails>($api.getAppointmentOrderDetails, { id })
+    return [...when(['1', '2', '3', '5'].includes(String(order?.status)), 'paid'), ...when(Number(order?.is_realpay) === 1, 'rest')]
+  },
+  repair: async ([id]) => when(Number((await record<RepairDetails>($api.detailRhService, { id }))?.status) > 3, 'paid'),
+  exchange: async (_, name) => (await page<ExchangeOrder>($api.getScoreExchangeLog)).filter(({ extend }) => extend?.title === name).map(({ id }) => String(id)),
+} satisfies Record<string, Proof>
