@@ -270,7 +270,10 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
     const paid = order.status === shopOrder.paid
     if (!paid && (sold || order.status !== shopOrder.unpaid)) throw new Refusal('订单状态已变化，无法取消')
     cancel(order)
-    if (sold) live.push(order.uid, { content_type: 'shop_cancel', content: '商家已取消订单，款项将原路退回', extra: { pk: soid } })
+    const extra = { pk: soid }
+    const merchant = shopOf(order.sid).uid
+    if (sold) live.push(order.uid, { content_type: 'shop_cancel', content: '商家已取消订单，款项将原路退回', extra })
+    else if (paid && merchant) live.push(merchant, { content_type: 'order_cancel', content: '顾客取消了订单', extra })
     return new Answer(paid ? '订单已取消，款项将原路退回' : '订单已取消')
   })
 

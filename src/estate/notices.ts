@@ -37,6 +37,7 @@ export function returnToTab(index: number) {
 
 // ---- residents
 
+const ordersChanged = () => void ($store.life_store.refreshLifeOrder = true)
 const markFriends = () => void ($store.footer_store.new_friends = true)
 
 /** The notification opens the order that the latest notice of its kind was about. */
@@ -64,7 +65,10 @@ const residentNotices: RoleMessages['notices'] = {
   no_water: { sound: 'no_water', tap: '/pages/home/smart_water_list' },
   nb_water_take: { sound: 'nb_water_take' },
   new_order: { sound: 'new_order' },
-  delivery_apply_to_user: { sound: 'delivery_take', switchable: true, tap: '/pages/mypage/life_order' },
+  shop_take: { arrive: ordersChanged },
+  shop_cancel: { arrive: ordersChanged },
+  delivery_apply_to_user: { sound: 'delivery_take', switchable: true, arrive: ordersChanged, tap: '/pages/mypage/life_order' },
+  life_order_complete: { arrive: ordersChanged },
   house_real_money: { sound: 'house_real_money', tap: '/pages/mypage/home_service' },
   receive_housing_repair: repairNotice('rhServiceOrderFetailOrderPay'),
   repair_assign_amount: repairNotice('rhServiceOrderFetailOrderPay2'),
@@ -133,6 +137,7 @@ const merchantNotices: RoleMessages['notices'] = {
     },
   },
   life_order_complete: { arrive: () => raise('pushAndUpdateOrderList3'), tap: openOrders },
+  order_cancel: { arrive: () => raise('pushAndUpdateOrderList') },
 }
 
 export const roleMessages: Record<ShellType, RoleMessages> = {

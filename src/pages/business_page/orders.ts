@@ -1,0 +1,96 @@
+import { ref, watch } from 'vue'
+import { $ajax, $alert, $api, RequestFailed } from '../../common'
+import { isSure } from '../../common/ask'
+import { certain } from '../../common/certain'
+import { sameId } from '../../common/ids'
+import { rowsOf } from '../../common/lists'
+import { usePagedList } from '../../composables/usePagedList'
+import { shopOrder } from '../../estate/codes'
+import { askAsShop, ownSid } from '../../estate/merchant'
+import { onEvent } from '../../platform/events'
+import type { Paged } from '../../types/lists'
+import type { ShopOrder } from '../../types/orders'
+
+const ask = (status: number | '', page: number, page_size = 20) =>
+  $ajax<Paged<ShopOrder>>({ url: $api.postShopInfoGetOrders, data: { sid: ownSid(), status, page, page_size } }, false)
+
+/** What the server says of an order now. No call answers a single one. */
+async function find(soid: ShopOrder['soid']): Promise<ShopOrder | undefined> {
+  const size = 100
+  for (let before = 0; ; before += size) {
+    const { rows } = await rowsOf(ask('', before, size), 'offset')
+    const order = rows.find((row) => sameId(row.soid, soid))
+    if (order || !rows.length) return order
+  }
+}
+
+const hasStatus = (status: number) => async (_: number, { soid }: ShopOrder) => Number((await find(soid))?.status) === status
+
+const sendAccept = certain(({ soid }: ShopOrder) => askAsShop($api.postShopInfoChangeOrder, { soid, status: shopOrder.accepted }, true), hasStatus(shopOrder.accepted))
+const sendCancel = certain(({ soid }: ShopOrder) => $ajax({ url: $api.PostPaymentBack, method: 'POST', data: { soid } }), hasStatus(shopOrder.cancelled))
+const sendReady = certain(
+  ({ soid }: ShopOrder) => $ajax({ url: $api.postAlready, method: 'POST', data: { soid } }, false),
+  async (_, { soid }) => Number((await find(soid))?.is_ready) === 1,
+)
+
+/** The order board: five lists, which load when they are chosen and when a notice concerns them, and what is done to their orders. */
+export function useOrderBoard() {
+  const tab = (name: string, status: number | '') => ({ name, status, list: usePagedList<ShopOrder>((before) => ask(status, before), { id: 'soid', paging: 'offset' }) })
+  const tabs = [
+    tab('待接单', shopOrder.paid),
+    tab('待配送', shopOrder.accepted),
+    tab('配送中', shopOrder.delivering),
+    tab('已送达', shopOrder.delivered),
+    tab('全部', ''),
+  ] as const
+  const [waiting, accepted, delivering, delivered] = tabs
+
+  const current = ref(0)
+  watch(current, (index) => void tabs[index]!.list.reload(), { immediate: true })
+
+  onEvent('pushAndUpdateOrderList', () => waiting.list.reload())
+  onEvent('pushAndUpdateOrderList2', () => accepted.list.reload())
+  onEvent('pushAndUpdateOrderList3', () => {
+    void delivering.list.reload()
+    void delivered.list.reload()
+  })
+  onEvent('changeTabBarToDelivery', () => (current.value = tabs.indexOf(delivering)))
+
+  /** Takes over what has become of an order, wherever it is listed. A list that it has left closes the gap. */
+  function update({ soid }: ShopOrder, fields: Partial<ShopOrder>) {
+    for (const { status, list } of tabs) {
+      const row = list.rows.value.find((each) => sameId(each.soid, soid))
+      if (!row) continue
+      if (status !== '' && 'status' in fields && Number(fields.status) !== status) list.remove(row)
+      else Object.assign(row, fields)
+    }
+  }
+
+  /** A refusal means that the order has gone on meanwhile: then the list shows an old state. */
+  async function change(order: ShopOrder, send: (order: ShopOrder) => Promise<unknown>, fields: Partial<ShopOrder>) {
+    try {
+      await send(order)
+    } catch (failure) {
+      if (failure instanceof RequestFailed && failure.reply) void tabs[current.value]!.list.reload()
+      throw failure
+    }
+    update(order, fields)
+  }
+
+  const actions = {
+    async accept(order: ShopOrder) {
+      await change(order, sendAccept, { status: shopOrder.accepted })
+      $alert('接单成功！')
+    },
+    async cancel(order: ShopOrder) {
+      if (!(await isSure('确认取消订单吗？'))) return
+      await change(order, sendCancel, { status: shopOrder.cancelled })
+      $alert('取消订单成功！')
+    },
+    ready: (order: ShopOrder) => change(order, sendReady, { is_ready: 1 }),
+  }
+
+  return { tabs, current, actions }
+}
+
+export type OrderActions = ReturnType<typeof useOrderBoard>['actions']
