@@ -104,8 +104,9 @@ test('a question about the history that is never answered doesn’t spoil the la
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   line.hears = false
   const lost = askHistory(merchant, 2)
+  await vi.advanceTimersByTimeAsync(7999)
   line.hears = true
-  await vi.advanceTimersByTimeAsync(8000)
+  await vi.advanceTimersByTimeAsync(1)
   vi.useRealTimers()
   expect(await lost).toBeNull()
   openPage('/pages/message/chatdetails', { to_uid: 102, nickname: '周建国' })

@@ -34,8 +34,8 @@ export function takeHistory(page: ChatMessage[]) {
 /** How many messages the server puts on a page, as far as one has shown it. */
 let pageSize = 1
 
-/** The page on which the messages before the newest ones stand, or begin. */
-export const pageAfter = (count: number) => Math.floor(count / pageSize) + 1
+/** The page on which the messages before the newest ones stand, or begin. The first page is always there. */
+export const pageAfter = (count: number) => Math.max(1, Math.floor(count / pageSize)) + 1
 
 const words = ({ content_type, is_my, content, sent = content }: ChatMessage) => `${content_type} ${is_my} ${sent}`
 export const saysSame = (one: ChatMessage, other: ChatMessage) => words(one) === words(other)
