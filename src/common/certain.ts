@@ -1,3 +1,4 @@
+import { toast } from '../platform/overlays'
 import { stack, topPage } from '../platform/pages'
 import { sameId } from './ids'
 import { Quiet } from './quiet'
@@ -12,7 +13,7 @@ export type Arrived<A extends unknown[]> = (since: number, ...args: A) => Promis
 /**
  * An action that changes something, and whose answer may get lost after the server has acted. Then `arrived` finds out:
  * after each try that ends unknown, after a refusal that follows one, and before the next try, which is sent only if
- * the first hasn't arrived. If it has, that is its success.
+ * the first hasn't arrived. If it has, that is its success, and `message` tells so in the place of the server's words.
  */
 export function certain<T, A extends unknown[]>(request: (...args: A) => Promise<Reply<T>>, arrived: Arrived<A>, message = '提交成功!') {
   /** When the first of the tries began whose end nobody knows. */
@@ -23,6 +24,7 @@ export function certain<T, A extends unknown[]>(request: (...args: A) => Promise
     const found = await arrived(since, ...args)
     if (!found) return
     since = undefined
+    toast(message)
     return { status: 200, message, data: (typeof found === 'object' ? found : null) as T }
   }
 

@@ -1,8 +1,9 @@
 import { computed, shallowReactive, watch, type Ref } from 'vue'
 import { $ajax, $store } from '../../common'
 import { listOf } from '../../common/lists'
+import { usePage } from '../../platform/pages'
 
-/** The blocks of one tab. Each loads by itself, and one that has failed tries again when the network is back. */
+/** The blocks of one tab. Each loads by itself, and one that has failed tries again when the network is back, the page shows again, or by `retry`. */
 export function useBlocks() {
   /** The load of each block that counts: a block may be asked for another estate meanwhile. */
   const running = new Map<Ref, symbol>()
@@ -25,13 +26,15 @@ export function useBlocks() {
     }
   }
 
+  function retry() {
+    for (const again of [...failed.values()]) void again()
+  }
   watch(
     () => $store.user_store.hasNetwork,
-    (lost) => {
-      if (!lost) for (const again of [...failed.values()]) void again()
-    },
+    (lost) => !lost && retry(),
   )
-  return { fill, hasFailed: computed(() => failed.size > 0) }
+  usePage().onShow(retry)
+  return { fill, hasFailed: computed(() => failed.size > 0), retry }
 }
 
 export const getRows = <Row>(url: string, data?: Record<string, unknown>) => listOf($ajax<Row[] | null>({ url, data }, false))

@@ -1,4 +1,6 @@
 import { $ajax, $alert, $api, $store } from '../../common'
+import { certain } from '../../common/certain'
+import { sameId } from '../../common/ids'
 import { listOf } from '../../common/lists'
 import { once } from '../../common/once'
 import { readUser } from '../../common/user'
@@ -15,8 +17,14 @@ export function useEstate() {
 
   const getEstates = () => listOf($ajax<Estate[] | null>({ url: $api.getHouseChangeList }, false))
 
+  const send = certain(
+    (hid: number) => $ajax({ url: $api.addHouseChange, method: 'POST', data: { hid } }),
+    async (_, hid) => (await readUser()) && sameId(user_store.userInfo.housing?.hid, hid),
+    '切换成功',
+  )
+
   async function changeEstate({ hid, name }: Estate) {
-    const { message } = await $ajax({ url: $api.addHouseChange, method: 'POST', data: { hid } })
+    const { message } = await send(hid)
     patchUser({ housing: { hid, name } })
     user_store.changeHouse++
     $alert(message)
@@ -31,11 +39,12 @@ export function useEstate() {
     if (chosen) await changeEstate(chosen)
   })
 
-  /** After the user has bound or removed a house, the first estate becomes the current one. Answers whether it changed. */
+  /** After the user has bound or removed a house, the first estate becomes the current one. Answers whether there are others. */
   async function followHouses(): Promise<boolean> {
     const estates = await getEstates()
-    if (!estates[0] || estates.every(({ name }) => name === user_store.userInfo.housing?.name)) return false
-    await changeEstate(estates[0])
+    const isCurrent = ({ name }: Estate) => name === user_store.userInfo.housing?.name
+    if (!estates[0] || estates.every(isCurrent)) return false
+    if (!isCurrent(estates[0])) await changeEstate(estates[0])
     return true
   }
 

@@ -1,5 +1,6 @@
 import { ref, watch } from 'vue'
 import { $ajax, $api, $store } from '../../common'
+import { sameId } from '../../common/ids'
 import { rowsOf } from '../../common/lists'
 import { formatTime } from '../../common/time'
 import type { Article, Banner, Notice, Vote } from '../../types/community'
@@ -9,7 +10,7 @@ import { getRows, useBlocks } from './blocks'
 /** What is new in the current estate, as the blocks of the home tab. A block without rows yet is still loading. */
 export function useNews() {
   const { home_store, user_store } = $store
-  const { fill, hasFailed } = useBlocks()
+  const { fill, hasFailed, retry } = useBlocks()
   const swiperList = ref<Banner[]>()
   const noticeList = ref<Notice[]>()
   const voteList = ref<Vote[]>()
@@ -34,8 +35,16 @@ export function useNews() {
     void fill(articleList, () => getLatest<Article>($api.getArticleList, 5))
   }
   load()
-  watch(() => user_store.changeHouse, load)
+  watch(
+    () => [user_store.changeHouse, user_store.userInfo.housing?.hid],
+    ([, hid], [, before]) => {
+      if (hid === undefined) return
+      // What another estate tells is no news here.
+      if (!sameId(hid, before)) for (const block of [swiperList, noticeList, voteList, articleList]) block.value = undefined
+      load()
+    },
+  )
   watch(() => home_store.is_refresh_vote_list, (voted) => voted && loadVotes())
 
-  return { swiperList, noticeList, voteList, articleList, hasFailed }
+  return { swiperList, noticeList, voteList, articleList, hasFailed, retry }
 }
