@@ -9,6 +9,7 @@ import type { Accounts } from './account'
 import type { communityArea } from './community'
 import type { filesArea } from './files'
 import type { friendsArea } from './friends'
+import type { housingArea } from './housing'
 import type { liveArea } from './live'
 import type { signInsArea } from './signIns'
 
@@ -56,12 +57,13 @@ interface Areas {
   community: ReturnType<typeof communityArea>
   files: ReturnType<typeof filesArea>
   friends: ReturnType<typeof friendsArea>
+  housing: ReturnType<typeof housingArea>
   live: ReturnType<typeof liveArea>
   signIns: ReturnType<typeof signInsArea>
 }
 
 /** The neighbourhood's posts; and the comments, praises and favourites of posts and articles alike. */
-export function forumArea(core: Core, { account: { accounts }, community, files: { files }, friends: { areFriends }, live, signIns }: Areas) {
+export function forumArea(core: Core, { account: { accounts }, community, files: { files }, friends: { areFriends }, housing, live, signIns }: Areas) {
   const posts: StoredPost[] = []
   const remarks: Remark[] = []
   const praises: Mark[] = []
@@ -157,8 +159,11 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
     ...countsOf('bbs', fid, viewer),
   })
 
-  /** The staff's column is not for residents. */
-  const canSee = ({ type }: Account, { forum }: StoredPost) => forum === forums.residents || type === 3
+  /** What is written in an estate is for those who live or work there, and for its author; the staff's column is not for residents. */
+  function canSee(user: Account, { uid, forum, hid }: StoredPost) {
+    if (forum === forums.column && user.type !== 3) return false
+    return uid === user.uid || [user.housing, ...housing.estatesOf(user)].some((estate) => estate.hid === hid)
+  }
 
   function findPost(user: Account, fid: number): StoredPost {
     const post = posts.find((each) => each.fid === fid)
@@ -170,7 +175,7 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
     const [forum, author] = [params.number('type', forums.residents), params.number('other_uid', 0)]
     const rows = posts
       .filter((post) => post.forum === forum && canSee(user, post) && !has(hidden, 'bbs', post.fid, user.uid))
-      // Somebody's own page shows what they have written anywhere; the feed is that of the estate.
+      // Somebody's own page shows what they have written in all estates of the reader; the feed is that of the current one.
       .filter((post) => (author ? post.uid === author : post.hid === user.housing.hid))
       .sort((one, other) => other.created_at - one.created_at || other.fid - one.fid)
     const page = pageOf(rows, params.number('page', 1))

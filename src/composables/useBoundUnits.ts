@@ -16,14 +16,15 @@ export const isPlaceholder = ({ zone }: BoundUnit) => zone === '0-0-0-000'
 
 /**
  * The units of a kind that the user has bound, as the store holds them. An empty list is loaded first: a page that an
- * address or a notice opened comes before the pages that load it. With `fresh` it is loaded whenever the page shows.
+ * address or a notice opened comes before the pages that load it. With `fresh` it is loaded whenever the page shows, with `idle`
+ * only by `load`.
  *
  *   const { units, known, failed, load } = useBoundUnits('house')
  *
  * Until `known` is true an empty list means nothing, and no price may follow from it. `load` asks again, such as after
  * it has `failed`.
  */
-export function useBoundUnits(kind: keyof typeof lists, { fresh = false } = {}) {
+export function useBoundUnits(kind: keyof typeof lists, { fresh = false, idle = false } = {}) {
   const [list, action] = lists[kind]
   const units = computed(() => $store.user_store[list])
   const answered = ref(false)
@@ -41,7 +42,7 @@ export function useBoundUnits(kind: keyof typeof lists, { fresh = false } = {}) 
     }
   }
   if (fresh) usePage().onShow(load)
-  else if (!known.value) void load()
+  else if (!idle && !known.value) void load()
   return { units, known, failed, load }
 }
 

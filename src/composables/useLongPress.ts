@@ -3,6 +3,14 @@ import { actionSheet } from '../platform/overlays'
 
 const needed = 1000
 
+/** Until the next touch or key every tap is that of the finger that still lies there, wherever it lifts. */
+function ignoreFinger() {
+  const ignore = (event: Event) => event.stopPropagation()
+  const next = new AbortController()
+  addEventListener('click', ignore, { capture: true, signal: next.signal })
+  for (const type of ['pointerdown', 'keydown']) addEventListener(type, () => next.abort(), { capture: true, signal: next.signal })
+}
+
 /**
  * The menu of a row that is held down for a second.
  *
@@ -30,15 +38,11 @@ export function useLongPress(menu: () => [name: string, act: () => void][]) {
     pressed.value = true
     timer = setTimeout(async () => {
       opened = true
+      ignoreFinger()
       const chosen = await actionSheet(items.map(([name]) => name))
       pressed.value = false
       items[chosen]?.[1]()
     }, needed)
-  }
-
-  function click(event: Event) {
-    if (opened) event.stopPropagation()
-    opened = false
   }
 
   onScopeDispose(() => clearTimeout(timer))
@@ -50,7 +54,6 @@ export function useLongPress(menu: () => [name: string, act: () => void][]) {
       pointerup: end,
       pointercancel: end,
       pointerleave: end,
-      clickCapture: click,
       // The browser's own menu would end the touch halfway.
       contextmenu: (event: Event) => event.preventDefault(),
     },

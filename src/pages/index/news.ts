@@ -36,7 +36,7 @@ export function useNews() {
   }
   load()
   watch(
-    () => [user_store.changeHouse, user_store.userInfo.housing?.hid],
+    [() => user_store.changeHouse, () => user_store.userInfo.housing?.hid],
     ([, hid], [, before]) => {
       if (hid === undefined) return
       // What another estate tells is no news here.
