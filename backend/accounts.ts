@@ -40,6 +40,9 @@ const fruitShop: BoundShop = {
 
 const estate = (hid: number) => ({ hid, name: estateName(hid) })
 
+/** The pictures that suit men and women of the staff. */
+const faces = { 1: [2, 13, 11, 7, 10, 9], 2: [1, 12, 14, 5, 8, 6] }
+
 export const seedAccounts = (): Account[] => [
   {
     ...newAccount,
@@ -100,7 +103,7 @@ export const seedAccounts = (): Account[] => [
       sex,
       age: 28 + ((index * 7) % 25),
       birthday: `${1998 - ((index * 7) % 25)}-03-12`,
-      face: `/static/seed/avatar/${((index + 1) % 14) + 1}.jpg`,
+      face: `/static/seed/avatar/${faces[sex][index % 6]}.jpg`,
       bind: { bind_shop: null, bind_housing: 1 },
       housing: estate(1),
       company: '海棠物业',

@@ -7,7 +7,7 @@ import { wayOf } from '../src/estate/systemMessages'
 import { overlays } from '../src/platform/overlays'
 import MessagesTab from '../src/pages/index/pages/page_three.vue'
 import { openPage, relaunch, stack, topPage } from '../src/platform/pages'
-import { launch, launchWith } from './launch'
+import { launch } from './launch'
 
 const opened = () => stack.at(-1)!
 const texts = (selector: string) => [...document.querySelectorAll(`.frame:not(.under) ${selector}`)].map((each) => each.textContent!.trim())
@@ -37,7 +37,8 @@ test('the unread mark falls as the conversations are read', async () => {
 })
 
 test('staff have the system messages above their conversations, and nothing of residents', async () => {
-  const screen = await launchWith({ tab: () => () => h(MessagesTab, { type: 'staff' }) })
+  const tab = async () => ({ default: () => h(MessagesTab, { type: 'staff' }) })
+  const { screen } = await launch({ as: 'staff', pages: { loaders: { tab }, entry: 'tab', table: { tab: {} } } })
   await expect.element(screen.getByRole('button', { name: '系统消息' })).toBeVisible()
   const mark = screen.getByRole('img', { name: '有新消息' })
   $store.footer_store.new_friends = true
@@ -46,6 +47,8 @@ test('staff have the system messages above their conversations, and nothing of r
   await expect.element(mark).not.toBeInTheDocument()
   $store.footer_store.new_system = 3
   await expect.element(mark).toBeVisible()
+  await expect.element(screen.getByRole('button', { name: /宋佳/ })).toBeVisible()
+  await vi.waitFor(() => expect($store.footer_store.new_message).toBe(true))
 })
 
 test('a swipe uncovers the removal, and a refused one keeps the conversation', async () => {
