@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Backend } from '../backend'
+import type { Role } from '../backend/accounts'
 import { $ajax, $api, RequestFailed, type Reply } from '../src/common'
 import { certain } from '../src/common/certain'
 import { back, type Query, type Route } from '../src/platform/pages'
@@ -30,6 +31,7 @@ function loseNetwork(address: string) {
 
 interface Case {
   name: string
+  as?: Role
   at: Route
   query?: Query
   given?: (backend: Backend) => void
@@ -144,11 +146,33 @@ const forms: Case[] = [
     count: ({ repairs }) => repairs.orders.length,
     says: /提交成功/,
   },
+  {
+    name: 'an accepted order',
+    as: 'merchant',
+    at: '/pages/business_page/index',
+    send: () => page.getByRole('button', { name: '接单', exact: true }).first().click(),
+    lost: $api.postShopInfoChangeOrder,
+    count: ({ shopOrders }) => shopOrders.orders.filter(({ sid, status }) => sid === 1 && status === 2).length,
+    says: /接单成功/,
+  },
+  {
+    name: 'a category of goods',
+    as: 'merchant',
+    at: '/pages/business_page/management/class_management',
+    async send() {
+      await tap('新增分类')
+      await page.getByPlaceholder('分类名称').first().fill('干果')
+      await tap('确定')
+    },
+    lost: $api.postShopInfoChangeCat,
+    count: ({ catalogue }) => catalogue.categories.length,
+    says: /成功/,
+  },
 ]
 
-for (const { name, at, query, given, fill: fillIn, send, lost, count, says } of forms) {
+for (const { name, as = 'resident', at, query, given, fill: fillIn, send, lost, count, says } of forms) {
   test(`${name}: done once, and told as done`, async () => {
-    const { backend } = await launch({ as: 'resident', at, query, given })
+    const { backend } = await launch({ as, at, query, given })
     await fillIn?.()
     const before = count(backend)
     const network = loseNetwork(lost)

@@ -149,11 +149,11 @@ test('the end of a long page is reached once for each length', async () => {
 })
 
 test('a user whose own home is still to come can go on as a resident, or sign out', async () => {
-  const { screen } = await launch({ as: 'merchant' })
-  relaunch('/pages/business_page/index')
+  const { screen } = await launch({ as: 'staff' })
+  relaunch('/pages/staff_page/index')
   await screen.getByRole('button', { name: '进入业主首页' }).click()
   await expect.element(screen.getByRole('button', { name: '物业缴费' })).toBeVisible()
-  relaunch('/pages/business_page/index')
+  relaunch('/pages/staff_page/index')
   await screen.getByRole('button', { name: '退出登录' }).click()
   await vi.waitFor(() => expect(paths()).toEqual(['sms_login']))
   expect(storedUser()).toEqual({})

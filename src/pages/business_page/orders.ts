@@ -26,13 +26,6 @@ async function find(soid: ShopOrder['soid']): Promise<ShopOrder | undefined> {
 
 const hasStatus = (status: number) => async (_: number, { soid }: ShopOrder) => Number((await find(soid))?.status) === status
 
-const sendAccept = certain(({ soid }: ShopOrder) => askAsShop($api.postShopInfoChangeOrder, { soid, status: shopOrder.accepted }, true), hasStatus(shopOrder.accepted))
-const sendCancel = certain(({ soid }: ShopOrder) => $ajax({ url: $api.PostPaymentBack, method: 'POST', data: { soid } }), hasStatus(shopOrder.cancelled))
-const sendReady = certain(
-  ({ soid }: ShopOrder) => $ajax({ url: $api.postAlready, method: 'POST', data: { soid } }, false),
-  async (_, { soid }) => Number((await find(soid))?.is_ready) === 1,
-)
-
 /** The order board: five lists, which load when they are chosen and when a notice concerns them, and what is done to their orders. */
 export function useOrderBoard() {
   const tab = (name: string, status: number | '') => ({ name, status, list: usePagedList<ShopOrder>((before) => ask(status, before), { id: 'soid', paging: 'offset' }) })
@@ -43,17 +36,19 @@ export function useOrderBoard() {
     tab('已送达', shopOrder.delivered),
     tab('全部', ''),
   ] as const
-  const [waiting, accepted, delivering, delivered] = tabs
+  const [waiting, accepted, delivering, delivered, all] = tabs
 
   const current = ref(0)
   watch(current, (index) => void tabs[index]!.list.reload(), { immediate: true })
 
-  onEvent('pushAndUpdateOrderList', () => waiting.list.reload())
-  onEvent('pushAndUpdateOrderList2', () => accepted.list.reload())
-  onEvent('pushAndUpdateOrderList3', () => {
-    void delivering.list.reload()
-    void delivered.list.reload()
-  })
+  /** The last tab lists every order; whoever has scrolled on in it stays there. */
+  function refresh(...concerned: (typeof tabs)[number][]) {
+    for (const { list } of concerned) void list.reload()
+    if (tabs[current.value] === all) void all.list.reload({ keep: true })
+  }
+  onEvent('pushAndUpdateOrderList', () => refresh(waiting))
+  onEvent('pushAndUpdateOrderList2', () => refresh(accepted, delivering))
+  onEvent('pushAndUpdateOrderList3', () => refresh(delivering, delivered))
   onEvent('changeTabBarToDelivery', () => (current.value = tabs.indexOf(delivering)))
 
   /** Takes over what has become of an order, wherever it is listed. A list that it has left closes the gap. */
@@ -76,6 +71,13 @@ export function useOrderBoard() {
     }
     update(order, fields)
   }
+
+  const sendAccept = certain(({ soid }: ShopOrder) => askAsShop($api.postShopInfoChangeOrder, { soid, status: shopOrder.accepted }, true), hasStatus(shopOrder.accepted))
+  const sendCancel = certain(({ soid }: ShopOrder) => $ajax({ url: $api.PostPaymentBack, method: 'POST', data: { soid } }), hasStatus(shopOrder.cancelled))
+  const sendReady = certain(
+    ({ soid }: ShopOrder) => $ajax({ url: $api.postAlready, method: 'POST', data: { soid } }, false),
+    async (_, { soid }) => Number((await find(soid))?.is_ready) === 1,
+  )
 
   const actions = {
     async accept(order: ShopOrder) {
