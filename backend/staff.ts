@@ -36,3 +36,11 @@ export const members: Member[] = [
 
 /** The phone ends in the uid; the head of the repairs keeps the number that developers know. */
 export const phoneOf = ({ uid }: { uid: number }) => `13800000${String(uid === 102 ? 2 : uid).padStart(3, '0')}`
+
+/** Who stands above somebody, the nearest first: the head of the department, then the manager. */
+export function headsOf(uid: number): number[] {
+  const own = members.find((member) => member.uid === uid)
+  const above = members.filter(({ job }) => own && job <= levels.head && job < own.job)
+  const head = above.find(({ oid }) => oid === own!.oid) ?? above.find(({ job }) => job === levels.manager)
+  return head ? [head.uid, ...headsOf(head.uid)] : []
+}

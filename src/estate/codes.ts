@@ -20,3 +20,30 @@ export const levels = { manager: 3, head: 4, employee: 5 } as const
 
 /** How far an order of a local shop is. */
 export const shopOrder = { cancelled: -1, unpaid: 0, paid: 1, accepted: 2, delivering: 3, delivered: 4 } as const
+
+/** What the staff ask their heads for. */
+export const approval = { leave: 1, trip: 2, expense: 3 } as const
+
+/** How far an application is: its `status` is the place here. */
+export const approvalStates = ['待审批', '审批通过', '审批驳回'] as const
+
+/** What its form offers. The first three are sent as the place in the list, from 1; an expense as its text. */
+export const leaveTypes = ['年假', '事假', '病假', '调休', '产假', '陪产假', '婚假', '例假', '丧假', '哺乳假'] as const
+export const vehicles = ['飞机', '火车', '汽车', '其他'] as const
+export const journeys = ['单程', '往还'] as const
+export const expenseTypes = [
+  '办公费',
+  '维修费',
+  '招待费',
+  '通信费',
+  '水电费',
+  '垃圾',
+  '清运费',
+  '差旅费',
+  '工资',
+  '社保费',
+  '福利费',
+  '绿化',
+  '养护费',
+  '电梯保养费及其他',
+] as const
