@@ -3,6 +3,7 @@ import type { Backend } from '../backend'
 import { $api } from '../src/common/api'
 import { $store } from '../src/store'
 import { back, openPage, stack, type Query, type Route } from '../src/platform/pages'
+import { wire } from '../src/platform/wire'
 import { launch } from './launch'
 
 const sent = (backend: Backend, url: string) => backend.calls.filter(({ path }) => url.endsWith(path)).map(({ params }) => params)
@@ -42,14 +43,49 @@ test('a resident finds a service, books it and pays', async () => {
   expect(backend.housekeeping.orders).toMatchObject([{ status: 1, total: 178, number: 2, remark: '有两只猫' }])
 })
 
-test('a booking whose payment was cancelled is paid, not booked again', async () => {
-  const { screen, backend } = await open('/pages/home/order_now', { id: 601, title: '日常保洁' }, plain)
-  await expect.element(bar(screen)).toHaveTextContent('￥45.00')
+test('a booking whose payment was cancelled is paid as it is by then, and not booked twice', async () => {
+  const { screen, backend } = await open('/pages/home/order_now', { id: 601, title: '日常保洁' }, (b) => {
+    plain(b)
+    b.coupons.give(101, { type: 1, price: '5.00', condition: 0, tag: 5 })
+    person(b).balance = '10.00'
+  })
+  await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
+  await expect.element(bar(screen)).toHaveTextContent('￥30.00')
   await payBy(screen, /关闭/)
   const dialog = screen.getByRole('dialog', { name: '选择支付方式' })
-  await expect.element(screen.getByText('服务项目')).toBeVisible()
-  await dialog.getByRole('button', { name: '确认' }).click()
-  await screen.getByRole('button', { name: '确认支付' }).click()
+  await dialog.getByRole('button', { name: '关闭' }).click()
+  await screen.getByRole('button', { name: '添加数量' }).click()
+  await expect.element(bar(screen)).toHaveTextContent('￥75.00')
+  await payBy(screen, /确认支付/)
+  await vi.waitFor(() => expect(backend.housekeeping.orders).toMatchObject([{ status: 1, number: 2, off: 5, fromBalance: 10 }]))
+  const [first, second] = sent(backend, $api.addAppointment)
+  expect(second).toEqual({ ...first, number: 2, hoid: 8001, timestamp: expect.anything() as unknown })
+})
+
+test('an order of another day is paid for a visit to come', async () => {
+  const { screen, backend } = await open('/pages/home/order_now', { id: 605, hoid: 8007 }, ({ housekeeping }) => (housekeeping.orders.at(-1)!.appointment = '2025/01/01 09:00'))
+  await expect.element(screen.getByRole('button', { name: '2025/01/01 09:00' })).toBeVisible()
+  await expect.element(bar(screen)).toHaveTextContent('￥64.00')
+  await bar(screen).click()
+  await expect.element(screen.getByText('预约时间必须在30分钟后!')).toBeVisible()
+  await screen.getByRole('dialog', { name: '选择支付方式' }).getByRole('button', { name: '确认' }).click()
+  await screen.getByRole('dialog', { name: '微信支付' }).getByRole('button', { name: /确认支付/ }).click()
+  const order = backend.housekeeping.orders.at(-1)!
+  await vi.waitFor(() => expect(order.status).toBe(1))
+  expect(Date.parse(order.appointment)).toBeGreaterThan(Date.now())
+})
+
+test('a booking whose answer got lost is found, not made again', async () => {
+  const { screen, backend } = await open('/pages/home/order_now', { id: 601 }, plain)
+  await expect.element(bar(screen)).toHaveTextContent('￥45.00')
+  const { request } = wire
+  wire.request = async (options) => {
+    const answer = await request(options)
+    if (!options.url.startsWith($api.addAppointment) || options.url.startsWith($api.addAppointmentPay)) return answer
+    wire.request = request
+    throw new Error('lost')
+  }
+  await payBy(screen, /确认支付/)
   await vi.waitFor(() => expect(backend.housekeeping.orders).toMatchObject([{ status: 1 }]))
 })
 
@@ -173,6 +209,7 @@ test('whoever leaves right after the payment finds the new state in the list', a
   const { screen } = await open('/pages/mypage/home_service')
   const card = screen.getByRole('article').filter({ hasText: '卫生间清洁' })
   await card.getByRole('button', { name: '立即支付' }).click()
+  await expect.element(bar(screen)).toHaveTextContent('￥64.00')
   await payBy(screen, /确认支付/)
   await expect.element(screen.getByText('支付成功!')).toBeVisible()
   back()

@@ -130,18 +130,17 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
     order.status === 0 && order.useBalance ? Math.min(Number(user.balance), cents(order.total - order.off)) : order.fromBalance
 
   core.post('/api/system/housewifery_order/appointment', ({ user, params }) => {
-    // An order that is there says everything itself.
-    if (params.has('hoid')) {
-      const order = ownOrder(user, params.number('hoid'))
-      dueOf(order)
-      return { id: order.id }
-    }
+    const order = params.has('hoid') ? ownOrder(user, params.number('hoid')) : undefined
+    if (order) dueOf(order)
+    // After the visit there is nothing to book any more.
+    if (order?.status === 5) return { id: order.id }
     const appointment = params.text('appointment')
     if (!(Date.parse(appointment) > core.now())) throw new Refusal('请选择正确的上门时间')
     const priced = priceOf(user, params)
     const discount = params.has('uvid') ? couponFor(user, params.number('uvid'), priced.total) : { off: 0 }
     const remark = params.text('remark', '').slice(0, 200)
-    return { id: addOrder(user, { ...priced, ...discount, appointment, remark, useBalance: params.flag('is_balance') }).id }
+    const booked = { ...priced, coupon: undefined, ...discount, appointment, remark, useBalance: params.flag('is_balance') }
+    return { id: (order ? Object.assign(order, booked) : addOrder(user, booked)).id }
   })
 
   type Booked = Pick<Booking, 'service' | 'option' | 'full' | 'number' | 'total' | 'appointment'> & Partial<Booking>

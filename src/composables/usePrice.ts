@@ -5,6 +5,7 @@ import { listOf, recordOf } from '../common/lists'
 import { isAmount, roundNum } from '../common/money'
 import { latest } from '../common/once'
 import { Quiet } from '../common/quiet'
+import { usePage } from '../platform/pages'
 import { mergeUser } from '../store/session'
 import type { Coupon } from '../types/coupons'
 import type { User } from '../types/user'
@@ -55,6 +56,8 @@ export function usePrice({ due, coupons: rule }: PriceOptions) {
   }
   /** The same, unless they have come already. */
   const needCoupons = async () => void (couponsKnown || (await loadCoupons()))
+  // Whoever comes back may have got another one.
+  usePage().onShow(() => couponsKnown && loadCoupons())
 
   const hasCoupon = computed(() => Boolean(coupon.value && rule?.apply()))
   const rate = computed(() => (hasCoupon.value ? rule!.rate(coupon.value!) : 0))

@@ -1,61 +1,66 @@
 import type { Ref } from 'vue'
 import { $ajax, $api } from '../../common'
-import { recordOf } from '../../common/lists'
+import { certain, isSince } from '../../common/certain'
+import { sameId } from '../../common/ids'
+import { recordOf, rowsOf } from '../../common/lists'
 import { Quiet } from '../../common/quiet'
-import { usePage } from '../../platform/pages'
-import type { useBooking } from './useBooking'
 import { usePayOrder } from '../../composables/usePayOrder'
+import type { HomeDetails } from '../../types/orders'
+import type { Paged } from '../../types/lists'
+import type { useBooking } from './useBooking'
 
 interface Ends {
-  /** Runs as soon as the payment is through. */
+  /** Runs as soon as nothing is left to pay. */
   onPaid: () => void
   /** The success has been shown. */
   paid: (id: number) => void
-  /** The order was made but not paid: from now on it is what the user pays. */
-  booked: (id: number) => void
 }
 
-/** Makes an order of a booking and pays it, in one go for the user. */
-export function useBookingPayment(booking: ReturnType<typeof useBooking>, remark: Ref<string>, { onPaid, paid, booked }: Ends) {
-  const { isTop } = usePage()
-  let orderId = 0
-  let isPaid = false
+/**
+ * Makes an order of a booking and pays it, in one go for the user. From then on, and with the id of an earlier order, the
+ * next try sends the booking for the same order.
+ */
+export function useBookingPayment(booking: ReturnType<typeof useBooking>, remark: Ref<string>, { onPaid, paid }: Ends, booked = 0) {
+  let orderId = booked
 
   const { pay: payOrder } = usePayOrder(
-    {
-      url: $api.addAppointmentPay,
-      wechat: 'wechat',
-      orders: 'refreshJZhengOrder',
-      onPaid() {
-        isPaid = true
-        onPaid()
-      },
-      stay: 1000,
-      end: () => paid(orderId),
-    },
+    { url: $api.addAppointmentPay, wechat: 'wechat', orders: 'refreshJZhengOrder', onPaid, stay: 1000, end: () => paid(orderId) },
     () => ({ kind: 'homeOrder', ids: [orderId], name: '家政订单', cost: booking.price.total.value }),
   )
 
+  /** An order that was paid or cancelled meanwhile, such as on another phone, is shown and not paid. */
+  async function checkOpen() {
+    if (!orderId) return
+    const order = await recordOf($ajax<HomeDetails>({ url: $api.getAppointmentOrderDetails, data: { id: orderId } }))
+    if (Number(order?.status) === 0) return
+    if (order) {
+      onPaid()
+      paid(orderId)
+    }
+    throw new Quiet('nothing is left to pay')
+  }
+
+  type Booking = ReturnType<typeof booking.order> & { remark: string; uvid?: number; hoid?: number }
+  const send = certain(
+    (data: Booking) => $ajax<{ id: number } | null>({ url: $api.addAppointment, method: 'POST', data }),
+    async (since, { id, appointment }) => {
+      const { rows } = await rowsOf($ajax<Paged<HomeDetails>>({ url: $api.getAppointmentOrderList, data: { status: 0, page: 1 } }))
+      // One that costs something else was booked before the user changed it.
+      const isSame = ({ hwid, real_price, ...row }: HomeDetails) => sameId(hwid, id) && row.appointment === appointment && Number(real_price) === booking.price.total.value
+      return rows.find((row) => isSame(row) && isSince(row.updated_at, since))
+    },
+  )
+
   async function book() {
+    await checkOpen()
     await booking.check()
     const { coupon } = booking.price
     const uvid = coupon.value && { uvid: coupon.value.id }
-    const data = { ...booking.order(), remark: remark.value, ...uvid }
-    orderId = (await recordOf($ajax<{ id: number }>({ url: $api.addAppointment, method: 'POST', data })))?.id ?? 0
+    const { data } = await send({ ...booking.order(), remark: remark.value, ...uvid, ...(orderId && { hoid: orderId }) })
+    orderId = data?.id ?? 0
     if (!orderId) throw new Quiet('no order was made')
     return { id: orderId, ...uvid }
   }
 
-  async function pay(method: string) {
-    try {
-      await payOrder(method, book)
-    } catch (failure) {
-      if (orderId) booked(orderId)
-      throw failure
-    }
-    // Whoever left before the payment began finds the order, not the form.
-    if (orderId && !isPaid && !isTop.value) booked(orderId)
-  }
-
-  return { pay }
+  return { pay: (method: string) => payOrder(method, book) }
 }

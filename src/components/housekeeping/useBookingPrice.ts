@@ -7,6 +7,7 @@ import { latest } from '../../common/once'
 import type { Coupon } from '../../types/coupons'
 import type { HousekeepingService } from '../../types/housekeeping'
 import { usePrice } from '../../composables/usePrice'
+import { usePage } from '../../platform/pages'
 
 /** Which of the user's coupons are for housekeeping. */
 const tag = 5
@@ -38,6 +39,8 @@ export function useBookingPrice(id: string | undefined, full: () => number | und
     coupons.value = [...(isSecond.value ? usable.filter(isHalf) : []), ...usable.filter((coupon) => !isHalf(coupon))]
   }
   watch(full, loadCoupons, { immediate: true })
+  // Whoever comes back may have got another one.
+  usePage().onShow(loadCoupons)
 
   /** The half price goes before every other coupon. While a new price has no answer yet, its coupon has to fit all the same. */
   const coupon = computed(() => {
