@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { $api, $store } from '../src/common'
 import { overlays } from '../src/platform/overlays'
 import { back, openPage, run, stack } from '../src/platform/pages'
+import { wire } from '../src/platform/wire'
 import { storedUser } from '../src/store/state'
 import { launch } from './launch'
 import { answerPicker, picture } from './pick'
@@ -172,6 +173,23 @@ test('signing out needs a yes and the server, and leaves only the sign-in page',
   await vi.waitFor(() => expect(stack.map(({ path }) => path)).toEqual(['pages/login/sms_login']))
   expect(storedUser()).toEqual({})
   expect(backend.sessions.has(token)).toBe(false)
+})
+
+test('whoever signs out and goes back meanwhile stands at the sign-in page all the same', async () => {
+  await launch({ as: 'resident', at: '/pages/mypage/set' })
+  const { request } = wire
+  let go: (() => void) | undefined
+  wire.request = async (options) => {
+    const reply = await request(options)
+    if (options.url.startsWith($api.getLoginOut)) await new Promise<void>((resolve) => (go = resolve))
+    return reply
+  }
+  await tap('退出登录')
+  await answer('确认')
+  await vi.waitFor(() => expect(go).toBeTruthy())
+  back()
+  go!()
+  await vi.waitFor(() => expect(stack.map(({ path }) => path)).toEqual(['pages/login/sms_login']))
 })
 
 test('each tap on the update row checks again', async () => {

@@ -118,6 +118,9 @@ test('only a touch that is held opens the menu, and its release taps nothing', a
   vi.advanceTimersByTime(1000)
   touch('pointerup')
   touch('click')
+  // The finger may lift over the menu that has just come up.
+  await vi.waitFor(() => expect(document.querySelector('.backdrop')).toBeTruthy())
+  document.querySelector('.backdrop')!.dispatchEvent(new PointerEvent('click', { bubbles: true }))
   expect(overlays.sheet?.items).toEqual(['回复', '举报'])
   overlays.sheet!.answer(1)
   await vi.waitFor(() => expect(done).toEqual(['report']))

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
 import { roles } from '../backend/accounts'
-import { $api, $store } from '../src/common'
+import { $ajax, $api, $store } from '../src/common'
 import { overlays } from '../src/platform/overlays'
 import { back, openPage, stack } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
@@ -202,6 +202,30 @@ test('an answer in a thread joins it, and the page below shows it', async () => 
   $store.friend_store.allComments = []
   openPage('/pages/friend/reply_details', { index, detailsType: 'bbs' })
   await vi.waitFor(() => expect(shown().textContent).toContain('暂时没有相关数据'))
+})
+
+test('what somebody writes in the thread of their own comment shows there, too', async () => {
+  const { backend, field, screen, send } = await openPost(flowers)
+  await field.fill('周末都在')
+  await send.click()
+  await toast('评论成功!')
+  const own = backend.forum.remarks.at(-1)!
+  // Its thread opens once somebody has answered.
+  const thread = $store.friend_store.allComments.find(({ id }) => id === own.id)!
+  openPage('/pages/friend/reply_details', { index: $store.friend_store.allComments.indexOf(thread), detailsType: 'bbs' })
+  await vi.waitFor(() => expect(shown().textContent).toContain('周末都在'))
+  await screen.getByPlaceholder('写个评论吧').last().fill('上午九点起')
+  await screen.getByRole('button', { name: '发送' }).last().click()
+  await vi.waitFor(() => expect(shown().querySelectorAll('.said')[1]?.textContent).toContain('上午九点起'))
+})
+
+test('a post is only for the estates of its readers', async () => {
+  const { backend } = await launch({ as: 'resident' })
+  const foreign = { ...postWith(backend, flowers), fid: 9001, hid: 9, uid: 902 }
+  backend.forum.posts.push(foreign, { ...foreign, fid: 9002, hid: 2 })
+  const read = (id: number) => $ajax({ url: $api.getForumDetails, data: { id } })
+  await expect(read(9001)).rejects.toThrow('帖子不存在或已被删除')
+  await expect(read(9002)).resolves.toMatchObject({ data: { fid: 9002 } })
 })
 
 test('a post of pictures goes out in their order, stays after a refusal, and earns the points of the day once', async () => {

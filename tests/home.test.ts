@@ -52,6 +52,39 @@ test('another estate brings its own news', async () => {
   expect(backend.account.byPhone('13800000001')!.housing.hid).toBe(2)
 })
 
+test('no news of the former estate stays when the answer to the change, or its own news, got lost', async () => {
+  const { screen, backend } = await openHome()
+  const old = screen.getByText('3栋、5栋电梯年度检修安排')
+  await expect.element(old).toBeVisible()
+  const { request } = wire
+  let changed = false
+  wire.request = async (options) => {
+    const reply = await request(options)
+    const isChange = options.method === 'POST' && options.url.startsWith($api.addHouseChange)
+    changed ||= isChange
+    if (isChange || (changed && options.url.startsWith($api.getNotice))) throw new Error('lost')
+    return reply
+  }
+  await screen.getByRole('button', { name: '海棠湾' }).click()
+  await screen.getByRole('menuitem', { name: '云栖里' }).click()
+  await expect.element(screen.getByRole('button', { name: '云栖里', exact: true })).toBeVisible()
+  await expect.element(old).not.toBeInTheDocument()
+  expect(callsOf(backend, $api.addHouseChange)).toHaveLength(1)
+  await expect.element(screen.getByRole('button', { name: /点此重试/ })).toBeVisible()
+  wire.request = request
+  await screen.getByRole('button', { name: /点此重试/ }).click()
+  await expect.element(screen.getByText('云栖里东门人行通道恢复通行')).toBeVisible()
+})
+
+test('a house that leaves the current estate as it is switches nothing', async () => {
+  const { backend } = await openHome()
+  await vi.waitFor(() => expect(callsOf(backend, $api.getNotice)).toHaveLength(1))
+  const loads = callsOf(backend, $api.houseBindList).length
+  $store.home_store.change_bind_house = true
+  await vi.waitFor(() => expect(callsOf(backend, $api.houseBindList).length).toBeGreaterThan(loads))
+  expect(callsOf(backend, $api.addHouseChange)).toEqual([])
+})
+
 test('with one estate there is nothing to choose', async () => {
   const { screen, backend } = await openHome(undefined, 'staff')
   await screen.getByRole('button', { name: '海棠湾' }).click()

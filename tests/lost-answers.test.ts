@@ -5,7 +5,7 @@ import type { Backend } from '../backend'
 import type { Role } from '../backend/accounts'
 import { $ajax, $api, RequestFailed, type Reply } from '../src/common'
 import { certain } from '../src/common/certain'
-import { back, type Query, type Route } from '../src/platform/pages'
+import { back, openPage, type Query, type Route } from '../src/platform/pages'
 import { overlays } from '../src/platform/overlays'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
@@ -234,4 +234,41 @@ test('a form that is left while it looks sends nothing more', async () => {
   await $ajax({ url: $api.getVoteList })
   await $ajax({ url: $api.getVoteList })
   expect(backend.votes.ballots.size).toBe(0)
+})
+
+const withoutRecord: { name: string; at: Route; query: Query; given?: (backend: Backend) => void; empty: string; act?: () => Promise<unknown>; shows: string }[] = [
+  {
+    name: 'a repair booking',
+    at: '/pages/home/inspection_reservation',
+    query: { id: 100, title: '更换水龙头' },
+    empty: $api.getMemberHousingRepairOrder,
+    async act() {
+      await expect.element(page.getByRole('button', { name: /住宅地址 海棠湾3栋/ })).toBeVisible()
+      await tap('提交预约')
+    },
+    shows: '等待维修人员接单中',
+  },
+  {
+    name: 'a shop order',
+    at: '/pages/life/submitOrder/submitOrder',
+    query: { sid: 1, hid: '1', shopName: '陈记鲜果', deliveryTime: 30 },
+    given: ({ carts }) => void carts.change({ uid: 101 }, 1, 1002, 1),
+    empty: $api.subOrder,
+    act: () => tap(/立即支付/),
+    shows: '待支付',
+  },
+  { name: 'the price of a housekeeping service', at: '/pages/home/order_now', query: { id: 601 }, empty: `${$api.getHousewiferyDetails}?id=601&price`, shows: '立即支付' },
+]
+
+test.each(withoutRecord)('$name without the record that belongs to the answer: the way goes on', async ({ at, query, given, empty, act, shows }) => {
+  await launch({ as: 'resident', given })
+  const { request } = wire
+  wire.request = async (options) => {
+    const answer = await request(options)
+    return `${options.url}?`.startsWith(empty.includes('?') ? empty : `${empty}?`) ? { status: 200, text: '{"status":200,"message":"","data":null}' } : answer
+  }
+  openPage(at, query)
+  await act?.()
+  // An error that nobody caught would fail the test, too.
+  await expect.element(page.getByText(shows).last()).toBeVisible()
 })

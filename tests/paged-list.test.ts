@@ -101,6 +101,18 @@ test('reaching the bottom asks for one page at a time, and a page that failed is
   expect(list.rows.value).toHaveLength(21)
 })
 
+test('a list has the placeholder unless its page wants none', async () => {
+  const list = () => usePagedList<string>(async () => ({ status: 200, message: '', data: null }))
+  const draw = (slots: object) => () => {
+    const rows = list()
+    void rows.reload()
+    return () => h('div', { class: 'list' }, [rows.empty.value && h('b'), h(PagedList as unknown as Component, { list: rows }, { default: () => h('p'), ...slots })])
+  }
+  await launchWith({ bare: () => () => [h({ setup: draw({}) }), h({ setup: draw({ empty: () => [] }) })] })
+  await vi.waitFor(() => expect(document.querySelectorAll('.list b')).toHaveLength(2))
+  expect([...document.querySelectorAll('.list')].map((each) => each.querySelectorAll('.no-data').length)).toEqual([1, 0])
+})
+
 test('a refresh that fails keeps the rows and goes on after them; one that succeeds starts again from page 1', async () => {
   const { answer, fail, list, asks, pullDown, scroll } = await openList()
   await answer(ten('a'), true)

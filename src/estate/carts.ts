@@ -1,5 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { $ajax, $api } from '../common'
+import { certain } from '../common/certain'
 import { sameId } from '../common/ids'
 import { once } from '../common/once'
 import { showBusy } from '../platform/overlays'
@@ -113,6 +114,15 @@ function makeCart(sid: string | number) {
   const isWaiting = ({ sgid, attr_val_id }: Pick<Goods, 'sgid'> & Partial<Line>) =>
     [...steps.values()].some(({ line }) => sameId(line.sgid, sgid) && (attr_val_id === undefined || line.attr_val_id === attr_val_id))
 
+  const empty = certain(
+    () => $ajax({ url: $api.clearLifeCar, method: 'POST', data: { sid } }),
+    async () => {
+      await initCar()
+      return !lines.value.length
+    },
+    '购物车已清空',
+  )
+
   /** Empties the cart. It looks empty at once; a refusal brings everything back. */
   const clear = once(async () => {
     steps.clear()
@@ -121,7 +131,7 @@ function makeCart(sid: string | number) {
     const before = cart.value!
     cart.value = { ...before, cart_count: 0, data: [], price: { ...before.price, price: 0 } }
     try {
-      await $ajax({ url: $api.clearLifeCar, method: 'POST', data: { sid } })
+      await empty()
     } catch (failure) {
       cart.value = before
       // It may have arrived all the same.
