@@ -1,5 +1,6 @@
 import type { Discussed, ForumArticle, ForumComment, ForumPost, ForumRemark, ForumReply, PostCounts } from '../types/forum'
-import { $ajax, $alert, $api, $store } from '../common'
+import { $ajax, $alert, $api, $store, RequestFailed } from '../common'
+import { certain } from '../common/certain'
 
 /** What people talk about: "bbs" is a neighbour's post, "hot" an article of the estate. They differ only in these. */
 export const itemKinds = {
@@ -47,6 +48,21 @@ export function addRemark(item: ForumItem, comments: ForumComment[], added: Foru
   item.comment_num = Number(item.comment_num) + 1
   shareCounts(item)
 }
+
+/** Deletes a post of the user's own. */
+export const deletePost = certain(
+  (fid: number) => $ajax({ url: $api.deleteForum, method: 'POST', data: { id: fid } }),
+  async (_, fid) => {
+    try {
+      await $ajax({ url: $api.getForumDetails, data: { id: fid } })
+      return false
+    } catch (failure) {
+      // A post that has gone is refused.
+      return failure instanceof RequestFailed && !failure.isUnknown
+    }
+  },
+  '删除成功',
+)
 
 const underWay = new Set<Discussed>()
 

@@ -1,6 +1,6 @@
 import { computed, type Ref } from 'vue'
 import { $ajax, $alert, $api, $store } from '../../common'
-import { isSet } from '../../estate/forum'
+import { deletePost, isSet } from '../../estate/forum'
 import { sameId } from '../../common/ids'
 import { once } from '../../common/once'
 import { raise } from '../../platform/events'
@@ -28,7 +28,7 @@ export function useItemMenu(post: Ref<ForumPost | null>, article: Ref<ForumArtic
   async function openMenu(shown: ForumPost) {
     if ((await actionSheet([isOwn.value ? '删除' : '举报'])) < 0) return
     if (!isOwn.value) return openPage('/pages/friend/report', { type: 1, type_id: shown.fid })
-    await $ajax({ url: $api.deleteForum, method: 'POST', data: { id: shown.fid } })
+    await deletePost(shown.fid)
     raise('forumPostGone', shown)
     $store.friend_store.refreshFriendsList = true
     back()
