@@ -8,6 +8,7 @@ import { complaintsArea } from './areas/complaints'
 import { contactsArea } from './areas/contacts'
 import { couponsArea } from './areas/coupons'
 import { customerServiceArea } from './areas/customerService'
+import { devicesArea } from './areas/devices'
 import { discountsArea } from './areas/discounts'
 import { evaluationArea } from './areas/evaluation'
 import { feesArea } from './areas/fees'
@@ -25,12 +26,14 @@ import { passesArea } from './areas/passes'
 import { paymentsArea } from './areas/payments'
 import { pointsArea } from './areas/points'
 import { profileArea } from './areas/profile'
+import { receiptsArea } from './areas/receipts'
 import { repairsArea } from './areas/repairs'
 import { shopOrdersArea } from './areas/shopOrders'
 import { shopsArea } from './areas/shops'
 import { signInsArea } from './areas/signIns'
 import { systemMessagesArea } from './areas/systemMessages'
 import { updateArea } from './areas/update'
+import { vehiclesArea } from './areas/vehicles'
 import { votesArea } from './areas/votes'
 import { walletArea } from './areas/wallet'
 import { waterArea } from './areas/water'
@@ -70,6 +73,9 @@ export const createBackend = (host: Hosting = { log: () => undefined }) =>
     .with('community', communityArea)
     .with('votes', votesArea)
     .with('passes', passesArea)
+    .with('devices', devicesArea)
+    .with('vehicles', vehiclesArea)
+    .with('receipts', receiptsArea)
     .with('evaluation', evaluationArea)
     .with('complaints', complaintsArea)
     .with('contacts', contactsArea)

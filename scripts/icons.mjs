@@ -6,6 +6,7 @@ import { festivalPictures } from './icons/festival.mjs'
 import {
   captionTile, coupon, estateHead, header, loginHead, logo, noData, noNetwork, passBanner, passGate, passReview, slides, smartMeter, textTile,
 } from './icons/scenes.mjs'
+import { fieldPictures } from './icons/field.mjs'
 import { seedPictures } from './icons/seed.mjs'
 
 const tab = 74 // shown at 24.5 px
@@ -46,6 +47,9 @@ const icons = [
   ['life/carRe.png', 'minus-circle', c.grey, 84],
   ['life/click.png', 'plus-circle-fill', c.accentInk, 84],
   ['life/phone.png', 'phone-fill', c.green, 60],
+  ['wdj.png', 'thermometer-fill', c.orange, 96],
+  ['staff/icon/icon_car.png', 'car-profile-fill', c.blue, 192, 'disc'],
+  ['staff/icon/icon_phone.png', 'phone-fill', c.accentInk, 72],
   ['location.png', 'map-pin-fill', c.red, 132],
   ['life/address.png', 'map-pin-fill', c.green, 60],
   ['life/time.png', 'clock-fill', c.green, 60],
@@ -235,6 +239,7 @@ const pictures = [
 
   ...accountPictures,
   ...festivalPictures,
+  ...fieldPictures,
   ...seedPictures,
 ]
 

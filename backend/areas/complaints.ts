@@ -2,7 +2,11 @@ import type { Complaint, ComplaintType } from '../../src/types/community'
 import { Answer, pageOf, type Core } from '../core'
 import { Refusal } from '../refusal'
 import { daysAgo } from '../days'
+import { people } from '../people'
+import { isStaff, staffOnly } from '../rights'
+import type { Accounts } from './account'
 import type { filesArea } from './files'
+import type { Live } from './live'
 
 const types: ComplaintType[] = ['物业服务', '环境卫生', '安全秩序', '设施设备', '邻里噪音', 'APP使用建议'].map((tname, index) => ({ ftid: index + 1, tname }))
 
@@ -21,19 +25,33 @@ const seeds: [type: number, content: string, remark: string, pictures: string[],
   [5, '广场舞的音响晚上九点半还在响，能否协调音量？', '已与领队约定九点结束。', [], 120],
 ]
 
+interface Needs {
+  account: Accounts
+  files: ReturnType<typeof filesArea>
+  live: Live
+}
+
+type OwnComplaint = Complaint & { uid: number; updated_at: number }
+
+/** What neighbours have said, for the service desk. */
+const neighbours: [uid: number, type: number, content: string, remark: string, pictures: string[], days: number][] = [
+  [903, 2, '儿童乐园的沙池里有碎玻璃，孩子光脚玩很危险，请尽快清理。', '', ['cover/waste-sorting', 'cover/lift-service'], 0],
+  [915, 5, '6栋楼下有人凌晨还在打麻将，开着窗户声音特别大，睡不着觉。', '', [], 0],
+  [917, 4, '12栋3单元的门禁刷卡经常没反应，晚上回家进不了门，希望检查一下读卡器。', '', ['cover/lift-service'], 1],
+  [912, 3, '北门非机动车道被外来车辆占用，骑车只能走机动车道。', '', [], 2],
+  [913, 2, '建议在草坪边上加两个宠物便袋箱，方便大家遛狗。', '已在中心花园和北门各加一个。', [], 3],
+]
+
 /** Complaints and suggestions of the residents, and their answers. */
-export function complaintsArea(core: Core, { files: { files } }: { files: ReturnType<typeof filesArea> }) {
+export function complaintsArea(core: Core, { files: { files }, account: { accounts }, live }: Needs) {
   const at = daysAgo(core)
   const stateOf = (remark: string) => ({ remark, status: remark ? 1 : 0, status_text: remark ? '已处理' : '待处理' })
-  const complaints: (Complaint & { uid: number })[] = seeds.map(([type, content, remark, pictures, days], index) => ({
-    id: seeds.length - index,
-    uid: 101,
-    type: types[type - 1]!,
-    content,
-    imgs: pictures.map((name) => `/static/seed/${name}.jpg`),
-    created_at: at(Math.floor(days), 8.5 + (index % 5) * 2.25),
-    ...stateOf(remark),
-  }))
+  const all = [...seeds.map((seed) => [101, ...seed] as const), ...neighbours].sort((one, other) => one[5] - other[5])
+  const complaints = all.map(([uid, type, content, remark, pictures, days], index): OwnComplaint => {
+    const created_at = at(Math.floor(days), 8.5 + (index % 5) * 2.25)
+    const imgs = pictures.map((name) => `/static/seed/${name}.jpg`)
+    return { id: all.length - index, uid, type: types[type - 1]!, content, imgs, created_at, updated_at: created_at, ...stateOf(remark) }
+  })
 
   core.get('/api/system/manage/ftype', () => types)
 
@@ -49,8 +67,31 @@ export function complaintsArea(core: Core, { files: { files } }: { files: Return
     if (!type) throw new Refusal('请选择投诉类型')
     if (content.length < 15) throw new Refusal('请详细描述问题，不低于15字')
     if (imgs.length > 4 || imgs.some((path) => !files.has(path))) throw new Refusal('图片不正确，请重新上传')
-    complaints.unshift({ id: complaints.length + 1, uid: user.uid, type, content, imgs, created_at: core.seconds(), ...stateOf('') })
+    complaints.unshift({ id: complaints.length + 1, uid: user.uid, type, content, imgs, created_at: core.seconds(), updated_at: core.seconds(), ...stateOf('') })
+    for (const { uid } of accounts.filter((each) => isStaff(each, { departments: [11] }))) live.push(uid, { content_type: 'feedback', content: `新的意见反馈：${content.slice(0, 20)}` })
     return new Answer('提交成功')
+  })
+
+  // ---- the service desk
+
+  const answer = (complaint: OwnComplaint, remark: string) => Object.assign(complaint, { ...stateOf(remark), updated_at: core.seconds() })
+
+  core.get('/api/staff/customer_service/feedback', ({ user, params }) => {
+    staffOnly(user, { departments: [11] })
+    const rows = complaints.map(({ id, uid, status, content, imgs, updated_at }) => {
+      const { nickname = '', face = '' } = [...accounts, ...people].find((person) => person.uid === uid) ?? {}
+      return { id, status, content, img: imgs.join(','), imgs, updated_at, user: { uid, nickname, face } }
+    })
+    return pageOf(rows, params.number('page', 1))
+  })
+
+  core.post('/api/staff/customer_service/handle_feedback', ({ user, params }) => {
+    staffOnly(user, { departments: [11] })
+    const complaint = complaints.find(({ id }) => id === params.number('id'))
+    if (!complaint) throw new Refusal('没有找到该反馈')
+    if (complaint.status) throw new Refusal('该反馈已处理')
+    answer(complaint, params.text('remark'))
+    return new Answer('处理成功')
   })
 
   /** The property's answer: /dev/complaint?remark=已修好 for the latest one, or with its id. */
@@ -58,7 +99,7 @@ export function complaintsArea(core: Core, { files: { files } }: { files: Return
     const id = query.number('id', complaints.length)
     const complaint = complaints.find((complaint) => complaint.id === id)
     if (!complaint) return `no complaint ${id}`
-    Object.assign(complaint, stateOf(query.text('remark', '已处理，感谢您的反馈。')))
+    answer(complaint, query.text('remark', '已处理，感谢您的反馈。'))
     return `${complaint.content}: ${complaint.remark}`
   })
 

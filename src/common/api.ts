@@ -282,8 +282,8 @@ const endpoints = {
   getLifeOrderDetails: '/api/life/info/order_info',
 
   // the gate
-  saoma: '/api/staff/pass_check/record',
-  temperature: '/api/staff/pass_check/temperature',
+  saoma: '/api/staff/pass/record',
+  temperature: '/api/staff/pass/temperature',
 } as const
 
 export type EndpointName = keyof typeof endpoints

@@ -47,3 +47,9 @@ export const expenseTypes = [
   '养护费',
   '电梯保养费及其他',
 ] as const
+
+/** What a patrol finds a device to be, by its `status`. */
+export const deviceStates = ['正常', '异常', '维修', '报废'] as const
+
+/** On which terms a car parks in the estate. */
+export const carKinds: Record<number | string, string> = { 1: '临时车', 2: '月租车', 3: '固定车', 4: '车位车' }
