@@ -4,11 +4,12 @@
  *   npm run shots -- pages/home/payment pages/login/login?phone=1
  *   npm run shots -- kit/bars                         a page of the kit (src/kit)
  *   npm run shots -- --as staff --width 360 pages/staff_page/index
- * --as resident (default), staff, merchant, newcomer or nobody; --wait ms; --url serves from a running app.
+ * --as resident (default), any other role of backend/accounts.ts, or nobody; --wait ms; --url serves from a running app.
  */
 import { mkdirSync, readFileSync } from 'node:fs'
 import { parseArgs } from 'node:util'
 import { globSync } from 'tinyglobby'
+import { runnerImport } from 'vite'
 import { openPhone, serveSource } from './browser.mjs'
 
 const { values, positionals } = parseArgs({
@@ -21,7 +22,7 @@ const { values, positionals } = parseArgs({
   },
 })
 
-const phones = { resident: '13800000001', staff: '13800000002', merchant: '13800000003', newcomer: '13800000004' }
+const { roles } = (await runnerImport('./backend/accounts.ts')).module
 const table = readFileSync('src/pages.ts', 'utf8')
 const built = globSync('src/pages/**/*.vue').map((file) => file.slice(4, -4)).filter((path) => table.includes(`'${path}'`))
 const wanted = positionals.length ? positionals : built
@@ -34,14 +35,14 @@ page.on('console', (message) => message.type() === 'error' && console.log(`  ! $
 
 // Signs in through the app's own request function, before the app starts.
 await page.goto(`${server.address}/static/logo.png`)
-if (phones[values.as]) {
+if (roles[values.as]) {
   await page.evaluate(async ([phone]) => {
     const { $ajax } = await import('/src/common/request.ts')
     const { $api } = await import('/src/common/api.ts')
     const { data } = await $ajax({ url: $api.login, method: 'POST', data: { phone, password: 'halvora1' } })
     localStorage.setItem('userInfo', JSON.stringify(data))
     localStorage.setItem('showLeadPage', JSON.stringify(true))
-  }, [phones[values.as]])
+  }, [roles[values.as]])
 }
 
 mkdirSync('shots', { recursive: true })

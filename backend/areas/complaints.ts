@@ -35,8 +35,8 @@ type OwnComplaint = Complaint & { uid: number; updated_at: number }
 
 /** What neighbours have said, for the service desk. */
 const neighbours: [uid: number, type: number, content: string, remark: string, pictures: string[], days: number][] = [
-  [903, 2, '儿童乐园的沙池里有碎玻璃，孩子光脚玩很危险，请尽快清理。', '', ['cover/waste-sorting', 'cover/lift-service'], 0],
-  [915, 5, '6栋楼下有人凌晨还在打麻将，开着窗户声音特别大，睡不着觉。', '', [], 0],
+  [903, 2, '儿童乐园的沙池里有碎玻璃，孩子光脚玩很危险，请尽快清理。', '', ['cover/waste-sorting', 'cover/lift-service'], 0.01],
+  [915, 5, '6栋楼下有人凌晨还在打麻将，开着窗户声音特别大，睡不着觉。', '', [], 0.25],
   [917, 4, '12栋3单元的门禁刷卡经常没反应，晚上回家进不了门，希望检查一下读卡器。', '', ['cover/lift-service'], 1],
   [912, 3, '北门非机动车道被外来车辆占用，骑车只能走机动车道。', '', [], 2],
   [913, 2, '建议在草坪边上加两个宠物便袋箱，方便大家遛狗。', '已在中心花园和北门各加一个。', [], 3],
@@ -48,7 +48,7 @@ export function complaintsArea(core: Core, { files: { files }, account: { accoun
   const stateOf = (remark: string) => ({ remark, status: remark ? 1 : 0, status_text: remark ? '已处理' : '待处理' })
   const all = [...seeds.map((seed) => [101, ...seed] as const), ...neighbours].sort((one, other) => one[5] - other[5])
   const complaints = all.map(([uid, type, content, remark, pictures, days], index): OwnComplaint => {
-    const created_at = at(Math.floor(days), 8.5 + (index % 5) * 2.25)
+    const created_at = days < 1 ? core.seconds() - days * 86_400 : at(Math.floor(days), 20 - (index % 5) * 2.25)
     const imgs = pictures.map((name) => `/static/seed/${name}.jpg`)
     return { id: all.length - index, uid, type: types[type - 1]!, content, imgs, created_at, updated_at: created_at, ...stateOf(remark) }
   })

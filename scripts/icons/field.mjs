@@ -4,15 +4,15 @@ import { circle, colours as c, glyph, rect } from './draw.mjs'
 /** A tile to tap: the code that will be read, and the way its bearer goes. */
 const way = (colour, arrow) => (w, h) =>
   rect(0, 0, w, h, colour, 28) + circle(w * 0.92, h * 0.1, h * 0.5, c.white, 0.08) + circle(w * 0.06, h * 0.98, h * 0.4, c.white, 0.08) +
-  glyph('scan-bold', c.white, w * 0.38, h / 2, h * 0.74) + glyph('qr-code-fill', c.white, w * 0.38, h / 2, h * 0.42) +
-  glyph(arrow, c.white, w * 0.68, h / 2, h * 0.36)
+  glyph('scan-bold', c.white, w * 0.36, h / 2, h * 0.66) + glyph('qr-code-bold', c.white, w * 0.36, h / 2, h * 0.34) +
+  glyph(arrow, c.white, w * 0.7, h / 2, h * 0.34)
 
 const verdict = (colour, sign) => (w, h) =>
   circle(w / 2, h / 2, w * 0.5, colour, 0.14) + circle(w / 2, h / 2, w * 0.38, colour) + glyph(sign, c.white, w / 2, h / 2, w * 0.46)
 
 export const fieldPictures = [
-  ['staff/comeInSaoma.png', way('#00855E', 'sign-in-bold'), 702, 330],
-  ['staff/outSaoma.png', way('#2F6BDE', 'sign-out-bold'), 702, 330],
+  ['staff/comeInSaoma.png', way('#00855E', 'sign-in-bold'), 702, 420],
+  ['staff/outSaoma.png', way('#2F6BDE', 'sign-out-bold'), 702, 420],
   ['smPass.png', verdict('#00A372', 'check-bold'), 360, 360],
   ['smNoPass.png', verdict('#D0342C', 'x-bold'), 360, 360],
 ]

@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { storage } from '../platform/storage'
 import type { ChatListEntry, ChatMessage, Outbox, SocketStatus } from '../types/chat'
 import type { ForumArticle, ForumComment, ForumPost, PostCounts } from '../types/forum'
+import type { PlateOwner } from '../types/field'
 import type { Friend, FriendRequest } from '../types/friends'
 import type { Bill } from '../types/fees'
 import type { BoundUnit, DiscountTable } from '../types/units'
@@ -58,7 +59,8 @@ const initialState = () => ({
     all_car_addr_list: [] as BoundUnit[],
     /** raised by one whenever the current estate changes */
     changeHouse: 0,
-    userInfoByCar: {} as Record<string, unknown>,
+    /** what the last look-up of a plate has found */
+    userInfoByCar: {} as PlateOwner,
     refresh_my: false,
     /** the wallet balance */
     get yue(): string | undefined {
