@@ -32,6 +32,7 @@ import { shopOrdersArea } from './areas/shopOrders'
 import { shopsArea } from './areas/shops'
 import { signInsArea } from './areas/signIns'
 import { systemMessagesArea } from './areas/systemMessages'
+import { tasksArea } from './areas/tasks'
 import { updateArea } from './areas/update'
 import { vehiclesArea } from './areas/vehicles'
 import { votesArea } from './areas/votes'
@@ -80,6 +81,7 @@ export const createBackend = (host: Hosting = { log: () => undefined }) =>
     .with('complaints', complaintsArea)
     .with('contacts', contactsArea)
     .with('points', pointsArea)
+    .with('tasks', tasksArea)
     .with('signIns', signInsArea)
     .with('invitations', invitationsArea)
     .with('customerService', customerServiceArea)

@@ -10,6 +10,16 @@ export interface Person {
   age?: number
 }
 
+/** Who does what a resident has ordered. Those without a uid belong to what happened before the accounts. */
+export interface Worker {
+  uid: number
+  nickname: string
+  phone: string
+}
+
+/** Under which number the people below can be called. */
+export const phoneOfNeighbour = (uid: number) => `1390000${String(uid).padStart(4, '0')}`
+
 const avatar = (number: number) => `/static/seed/avatar/${number}.jpg`
 
 /** Each estate's own service desk. */

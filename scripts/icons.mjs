@@ -126,6 +126,23 @@ const icons = [
   ['staff/icon/biaoyang.png', 'thumbs-up-fill', c.orange, 96, 'disc'],
   ['staff/icon/piping.png', 'thumbs-down-fill', c.blue, 96, 'disc'],
 
+  // the staff's work: the grid, the notice bar, the rows of the mine tab
+  ...Object.entries({
+    icon_daka: ['map-pin-line-fill', c.green], icon_fapiao: ['receipt-fill', c.orange], icon_chuchai: ['airplane-tilt-fill', c.blue],
+    icon_qingjia: ['calendar-x-fill', c.pink], icon_zhoubao: ['note-fill', c.teal], icon_yuebao: ['notebook-fill', c.purple],
+    icon_jiagou: ['tree-structure-fill', c.blue], gg: ['megaphone-fill', c.orange], icon_approval: ['stamp-fill', c.red],
+    icon_myapproval: ['check-square-fill', c.green], icon_report: ['chart-bar-fill', c.purple], car_pai: ['car-profile-fill', c.blue],
+    baoxiu: ['wrench-fill', c.orange], icon_kefu: ['headset-fill', c.teal], icon_rank_dimension: ['clipboard-text-fill', c.green],
+    icon_car_black_list: ['prohibit-fill', c.red], punk_card: ['clock-counter-clockwise-fill', c.yellow], piaoju: ['ticket-fill', c.pink],
+    saoma: ['scan-fill', c.green],
+  }).map(([name, [icon, colour]]) => [`staff/icon/${name}.png`, icon, colour, 168, 'tint']),
+  ['staff/icon/icon_notice.png', 'speaker-high-fill', c.white, 72],
+  ...Object.entries({
+    icon_gongzi48: ['money-fill', c.green], icon_rongyu48: ['medal-fill', c.yellow], icon_learn_tv48: ['graduation-cap-fill', c.blue],
+    icon_service48: ['headset-fill', c.teal], icon_setting48: ['gear-six-fill', c.purple],
+  }).map(([name, [icon, colour]]) => [`staff/icon/${name}.png`, icon, colour, 120, 'tint']),
+  ['business/icon/icon_home.png', 'house-fill', c.orange, 120, 'tint'],
+
   // mine tab
   ['my_page/life.png', 'shopping-bag-fill', c.orange, 120, 'tint'],
   ['my_page/point.png', 'coins-fill', c.yellow, 120, 'tint'],

@@ -5,9 +5,9 @@ import { overlays } from '../src/platform/overlays'
 import { back, stack, type Query, type Route } from '../src/platform/pages'
 import { storage } from '../src/platform/storage'
 import type { Role } from '../backend/accounts'
-import { $store } from '../src/store'
 import { launch } from './launch'
 import { answerPicker, picture } from './pick'
+import { secondPhone } from './secondPhone'
 
 const sent = (backend: Backend, url: string) => backend.calls.filter(({ path }) => url.endsWith(path)).map(({ params }) => params)
 const path = () => stack.at(-1)!.path
@@ -44,9 +44,8 @@ test('an order is priced, paid with the balance and evaluated', async () => {
   })
   const order = backend.repairs.orders.find(({ id }) => id === 6006)!
   await expect.element(screen.getByText('面议')).toBeVisible()
-  backend.repairs.moveOn(order, 100)
-  // The notice of the price reaches the page, too.
-  $store.life_store.refreshLifeOrder = true
+  const worker = secondPhone(backend, 'staff')
+  await worker($api.assignHomeTaskPrice, { id: 6006, price: 100 })
   await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
   await expect.element(screen.getByText('￥69.50')).toBeVisible()
   await screen.getByRole('button', { name: '立即支付' }).click()
@@ -56,8 +55,7 @@ test('an order is priced, paid with the balance and evaluated', async () => {
   await expect.element(screen.getByText('已支付')).toBeVisible()
   expect(backend.account.byPhone('13800000001')!.balance).toBe('0.00')
 
-  backend.repairs.moveOn(order)
-  $store.life_store.refreshLifeOrder = true
+  await worker($api.postHomeMineComplete, { id: 6006, explain: '已修好', repair_imgs: [] })
   await screen.getByRole('button', { name: '去评价' }).click()
   await screen.getByRole('button', { name: '发布' }).click()
   await expect.element(screen.getByText('已评论')).toBeVisible()

@@ -97,8 +97,11 @@ export function feesArea(core: Core, { housing, coupons, discounts, payments, li
   const records: OwnRecord[] = []
 
   /** Other areas add what they were paid, too. */
-  const addRecord = (record: Omit<OwnRecord, 'id' | 'tag' | 'msg' | 'caretaker'> & Partial<OwnRecord>) =>
-    records.push({ id: 5001 + records.length, tag: 1, msg: '', caretaker: null, ...record })
+  function addRecord(record: Omit<OwnRecord, 'id' | 'tag' | 'msg' | 'caretaker'> & Partial<OwnRecord>): OwnRecord {
+    const added = { id: 5001 + records.length, tag: 1, msg: '', caretaker: null, ...record }
+    records.push(added)
+    return added
+  }
 
   function recordPayment({ type, unit, money, time_begin, time_end }: Quote, uid: number, updated_at = core.seconds()) {
     const remark = `${unit.full} ${feeName(type, unit.hid)}`

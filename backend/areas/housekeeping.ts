@@ -2,7 +2,7 @@ import type { Account } from '../accounts'
 import { Answer, pageOf, type Core } from '../core'
 import { cents } from '../money'
 import type { Params } from '../params'
-import { people } from '../people'
+import { people, phoneOfNeighbour, type Worker } from '../people'
 import { Refusal } from '../refusal'
 import { guarantees, housekeepingServices, type Service } from '../services'
 import type { couponsArea } from './coupons'
@@ -36,13 +36,13 @@ interface Booking {
   full: string
   nickname: string
   phone: string
-  worker: { nickname: string; phone: string } | null
+  worker: Worker | null
   updated_at: number
 }
 
-const workers = [
-  { nickname: '李阿姨', phone: '13900005566' },
-  { nickname: '陈师傅', phone: '13900007788' },
+const workers: Worker[] = [
+  { uid: 226, nickname: '何桂花', phone: '13800000226' },
+  { uid: 227, nickname: '冯志强', phone: '13800000227' },
 ]
 
 interface Neighbours {
@@ -182,6 +182,7 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
         }
         if (order.coupon) coupons.use(order.coupon)
         Object.assign(order, { status: 1, fromBalance })
+        live.pushDepartment(2, { content_type: 'new_housewifery_order', content: `新的家政订单：${order.service.title}，${order.appointment}`, extra: { pk: order.id } })
       },
     })
   }
@@ -293,13 +294,13 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
 
   // ---- what there is at first
 
-  const seed = (hwid: number, option: number, number: number, daysAgo: number, more: Partial<Booking>) => {
+  const seed = (hwid: number, option: number, number: number, daysAgo: number, more: Partial<Booking>, by?: Pick<Account, 'uid' | 'nickname' | 'phone'>) => {
     const service = findService(hwid)
     const { title, original_price } = service.attr[option]!
     const time = new Date(core.now() - daysAgo * 86_400_000 + 7_200_000)
     const appointment = `${time.toLocaleDateString('sv').replaceAll('-', '/')} ${String(time.getHours()).padStart(2, '0')}:00`
     const resident = { uid: 101, nickname: '林晓月', phone: '13800000001' }
-    addOrder(resident, {
+    addOrder(by ?? resident, {
       service,
       option: title,
       full: '海棠湾3栋2单元1201室',
@@ -319,6 +320,11 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
   seed(701, 0, 98.5, -1, { status: 2, worker: man, remark: '阳台窗户请重点擦一下' })
   seed(804, 1, 1, -2, { status: 1 })
   seed(605, 1, 1, -3, { status: 0 })
+  const neighbour = (uid: number, nickname: string) => ({ uid, nickname, phone: phoneOfNeighbour(uid) })
+  seed(602, 0, 4, -1, { status: 1, full: '海棠湾2栋3单元1801室', remark: '家里有小孩，请用无香的清洁剂' }, neighbour(903, '糖糖妈妈'))
+  seed(701, 0, 64, -2, { status: 1, full: '海棠湾8栋2单元201室' }, neighbour(915, '王阿姨'))
+  seed(801, 0, 2, -2, { status: 1, full: '海棠湾1栋1单元1102室', remark: '两台都在客厅' }, neighbour(912, '阿木'))
+  seed(601, 0, 3, -1, { status: 2, worker: lady, full: '海棠湾5栋1单元302室' }, neighbour(902, '赵叔叔'))
 
   return { services, orders, moveOn }
 }

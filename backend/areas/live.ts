@@ -1,5 +1,7 @@
+import type { DepartmentCode } from '../../src/estate/codes'
 import type { Core } from '../core'
 import { people } from '../people'
+import { isStaff } from '../rights'
 import type { Accounts } from './account'
 
 type Said = [from: number, to: number, minutesAgo: number, content: string, unread?: 'unread']
@@ -157,6 +159,11 @@ export function liveArea(core: Core, { account: { accounts } }: { account: Accou
     return sendTo(uid, { type: 'push', extra: {}, ...notice })
   }
 
+  /** Gives everybody of a department of the staff a notice. */
+  function pushDepartment(oid: DepartmentCode, notice: Notice) {
+    for (const account of accounts) if (isStaff(account, { departments: [oid] })) push(account.uid, notice)
+  }
+
   core.dev('push', (query) => {
     const [uid, kind] = [query.number('uid', 101), query.text('kind', 'notice')]
     const phones = push(uid, { content_type: kind, content: query.text('content', '测试通知'), extra: { pk: query.text('pk', '') || undefined } })
@@ -206,6 +213,7 @@ export function liveArea(core: Core, { account: { accounts } }: { account: Accou
     },
 
     push,
+    pushDepartment,
   }
 }
 

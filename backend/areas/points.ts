@@ -3,13 +3,16 @@ import type { PointsChange, PointsGoods } from '../../src/types/points'
 import type { Account } from '../accounts'
 import { Answer, pageOf, type Core } from '../core'
 import { withPictures } from '../news'
+import type { Worker } from '../people'
 import { Refusal } from '../refusal'
 import type { couponsArea } from './coupons'
 import { kinds, type housingArea } from './housing'
+import type { Live } from './live'
 
 interface Neighbours {
   coupons: ReturnType<typeof couponsArea>
   housing: ReturnType<typeof housingArea>
+  live: Live
 }
 
 interface Goods extends PointsGoods {
@@ -29,7 +32,8 @@ interface Order {
   /** 1 is delivered by somebody, 2 is a coupon */
   stype: 1 | 2
   extend: { title: string; img: string[]; full: string; type?: number; price?: number | string }
-  worker: { nickname: string; phone: string } | null
+  worker: Worker | null
+  created_at: number
   updated_at: number
 }
 
@@ -96,7 +100,7 @@ const past: [score: number, remark: string, type: number, days: number][] = [
 ]
 
 /** The points mall: goods, exchange and the log of points. */
-export function pointsArea(core: Core, { coupons, housing }: Neighbours) {
+export function pointsArea(core: Core, { coupons, housing, live }: Neighbours) {
   const goods: Goods[] = goodsList.map((each, index) => ({ sgid: index + 1, ...each }))
   const log: (PointsChange & { uid: number })[] = []
   const orders: Order[] = []
@@ -121,25 +125,20 @@ export function pointsArea(core: Core, { coupons, housing }: Neighbours) {
       stype: vouchers ? 2 : 1,
       extend: { title, img, full, ...(vouchers && { type: Number(vouchers.type), price: vouchers.price }) },
       worker: null,
+      created_at: core.seconds(),
       updated_at: core.seconds(),
     }
     orders.push(order)
     return order
   }
 
-  /** Takes an order one step on, as the people who deliver it would. */
+  /** Takes an order one step on. */
   function advance(order: Order) {
     if (order.status === 3) return
     order.status++
-    order.worker ??= { nickname: '王师傅', phone: '13800002233' }
+    order.worker ??= { uid: 305, nickname: '赵小飞', phone: '13800000305' }
     order.updated_at = core.seconds()
   }
-  core.dev('points-order', (query) => {
-    const order = orders.find(({ id }) => id === query.number('id', orders.length))
-    if (!order) throw new Refusal('no such order')
-    advance(order)
-    return `Points order ${order.id} has the status ${order.status}`
-  })
 
   for (const [score, remark, type, days] of past) note(101, score, remark, type, core.seconds() - Math.round(days * 86_400))
   const home = housing.ofUser(101, kinds.house)[0]!.full
@@ -148,6 +147,9 @@ export function pointsArea(core: Core, { coupons, housing }: Neighbours) {
     for (let step = 0; step < steps; step++) advance(order)
   }
   orders[0]!.is_evaluate = 1
+  for (const [uid, title, full] of [[902, '散养土鸡蛋', '海棠湾5栋1单元302室'], [911, '手冲咖啡豆', '海棠湾7栋2单元604室'], [919, '有机蔬菜包', '海棠湾3栋1单元502室']] as const) {
+    addOrder(uid, goods.find((each) => each.title.startsWith(title))!, full)
+  }
 
   const find = (sgid: number) => {
     const found = goods.find((each) => each.sgid === sgid)
@@ -191,7 +193,8 @@ export function pointsArea(core: Core, { coupons, housing }: Neighbours) {
     wanted.all_num = Number(wanted.all_num) - 1
     change(user, -wanted.score, `兑换 ${wanted.title}`, wanted.coupon ? 11 : 8)
     if (wanted.coupon) coupons.give(user.uid, wanted.coupon)
-    addOrder(user.uid, wanted, house?.full ?? '')
+    const { id } = addOrder(user.uid, wanted, house?.full ?? '')
+    if (!wanted.coupon) live.pushDepartment(10, { content_type: 'new_delivery', content: `新的积分订单：${wanted.title}`, extra: { pk: id } })
     return new Answer('兑换成功')
   })
 

@@ -2,6 +2,7 @@ import type { Account } from '../accounts'
 import { Answer, pageOf, type Core } from '../core'
 import { estateName } from '../estates'
 import type { Params } from '../params'
+import { phoneOfNeighbour, type Worker } from '../people'
 import { Refusal } from '../refusal'
 import { onTheSpot, repairCategories, repairItems, type Repairable } from '../repairItems'
 import { kinds, type housingArea } from './housing'
@@ -28,8 +29,11 @@ interface Order {
   /** what the worker says of it */
   remarks: string
   imgs: string[]
-  worker: { nickname: string; phone: string } | null
+  /** the worker's pictures of what was done */
+  repairImgs: string[]
+  worker: Worker | null
   created_at: number
+  updated_at: number
   evaluation?: Evaluation
 }
 
@@ -42,7 +46,10 @@ interface Report {
   address: string
   explain: string
   img: string[]
+  /** who has taken it */
+  worker: Worker | null
   handled: boolean
+  created_at: number
   updated_at: number
   evaluation?: Evaluation
 }
@@ -53,7 +60,7 @@ interface Neighbours {
   payments: ReturnType<typeof paymentsArea>
 }
 
-const worker = { nickname: '周师傅', phone: '13800000002' }
+const worker = { uid: 102, nickname: '周师傅', phone: '13800000002' }
 
 /** In-home repairs and repair reports. */
 export function repairsArea(core: Core, { housing, live, payments }: Neighbours) {
@@ -82,6 +89,7 @@ export function repairsArea(core: Core, { housing, live, payments }: Neighbours)
     const unit = housing.ofUser(user.uid, kinds.house, kinds.shop).find(({ id }) => id === params.number('user_housing_id'))
     if (!unit) throw new Refusal('请选择正确的上门地址')
     const { id } = addOrder(user, item, unit.full, { remark: params.text('remark', '').slice(0, 500), imgs: params.list('imgs').slice(0, 4) })
+    live.pushDepartment(6, { content_type: 'housing_repair_order', content: `新的入户检修：${item.name}，${unit.full}`, extra: { pk: id } })
     return { id }
   })
 
@@ -98,9 +106,11 @@ export function repairsArea(core: Core, { housing, live, payments }: Neighbours)
       remark: '',
       remarks: '',
       imgs: [],
+      repairImgs: [],
       worker: null,
       created_at: core.seconds(),
       ...more,
+      updated_at: more.created_at ?? core.seconds(),
     }
     orders.push(order)
     return order
@@ -163,6 +173,8 @@ export function repairsArea(core: Core, { housing, live, payments }: Neighbours)
       onPaid() {
         checkOpen()
         order.status = 4
+        order.updated_at = core.seconds()
+        if (order.worker) live.push(order.worker.uid, { content_type: 'repair_paid', content: `${order.full}的检修费用已支付`, extra: { pk: order.id } })
       },
     })
     // The words alone say that the balance has paid everything.
@@ -182,17 +194,21 @@ export function repairsArea(core: Core, { housing, live, payments }: Neighbours)
   function addReport(user: Account, type: number, hid: number, address: string, params: Params) {
     const explain = params.text('explain', '')
     if (explain.length < 10) throw new Refusal('请您描述基本情况,不低于10个字。')
+    const id = 4001 + reports.length
     reports.push({
-      id: 4001 + reports.length,
+      id,
       uid: user.uid,
       type,
       hid,
       address,
       explain: explain.slice(0, 1000),
       img: params.list('img').slice(0, 4),
+      worker: null,
       handled: false,
+      created_at: core.seconds(),
       updated_at: core.seconds(),
     })
+    live.pushDepartment(6, { content_type: 'repair_order', content: `新的报修：${address}`, extra: { pk: id } })
   }
 
   core.post('/api/staff/repairs/public', ({ user, params }) => {
@@ -222,39 +238,6 @@ export function repairsArea(core: Core, { housing, live, payments }: Neighbours)
     return new Answer('评价成功，感谢您的支持')
   })
 
-  // ---- the repair workers, until they have pages of their own
-
-  /** Moves an order on by one step: taken, priced, done. The resident pays in between. */
-  function moveOn(order: Order, price = 128) {
-    const next: Record<number, number> = { 1: 2, 2: 3, 4: 5 }
-    if (!next[order.status]) throw new Refusal('the order does not wait for a worker')
-    order.status = next[order.status]!
-    const extra = { pk: order.id }
-    if (order.status === 2) {
-      order.worker = worker
-      live.push(order.uid, { content_type: 'receive_housing_repair', content: '维修师傅已接单，请保持电话畅通', extra })
-    }
-    if (order.status === 3) {
-      order.price = price
-      live.push(order.uid, { content_type: 'repair_assign_amount', content: `维修金额已确定：￥${price.toFixed(2)}，请支付`, extra })
-    }
-  }
-
-  core.dev('repair', (query) => {
-    const order = orders.find(({ id }) => id === query.number('id', orders.findLast(({ status }) => [1, 2, 4].includes(status))?.id))
-    if (!order) throw new Refusal('no such order')
-    moveOn(order, query.number('price', 128))
-    return `${order.id}: ${order.status}`
-  })
-
-  core.dev('report', (query) => {
-    const report = reports.find(({ id, handled }) => (query.has('id') ? id === query.number('id') : !handled))
-    if (!report) throw new Refusal('no such report')
-    report.handled = true
-    report.updated_at = core.seconds()
-    return `${report.id}: handled`
-  })
-
   // ---- what there is at first
 
   const resident = { uid: 101, nickname: '林晓月', phone: '13800000001', extend: { real_name: '林晓月', id_card: '' } }
@@ -268,13 +251,20 @@ export function repairsArea(core: Core, { housing, live, payments }: Neighbours)
   seed(203, 0.4, { status: 2, remark: '想在阳台加一个插座' })
   seed(302, 0.1, { status: 1, remark: '次卧纱窗破了一个洞', worker: null })
 
-  const report = (type: number, daysAgo: number, address: string, explain: string, handled: boolean) =>
-    reports.push({
-      id: 4001 + reports.length, uid: 101, type, hid: 1, address, explain, img: [], handled, updated_at: core.seconds() - daysAgo * 86_400,
-    })
+  function report(type: number, daysAgo: number, address: string, explain: string, handled: boolean, more: Partial<Report> = {}) {
+    const time = core.seconds() - Math.round(daysAgo * 86_400)
+    const about = { type, hid: 1, address, explain, img: [], worker: handled ? worker : null, handled }
+    reports.push({ id: 4001 + reports.length, uid: 101, ...about, created_at: time, updated_at: time, ...more })
+  }
   report(1, 9, '海棠湾 3栋2单元一楼大厅', '单元门闭门器坏了，关门声音很大，晚上影响一楼住户休息。', true)
   report(2, 5, '海棠湾3栋2单元1201室', '卫生间吊顶有渗水的痕迹，麻烦师傅上门看一下是不是楼上漏水。', true)
   report(1, 0.2, '海棠湾 中心花园东侧', '花园东侧的路灯不亮了，晚上散步看不清台阶。', false)
+  report(1, 1.1, '海棠湾 5栋1单元电梯厅', '5栋1单元左边的电梯按钮没有反应，要按好几次才亮。', false, { uid: 902, worker })
+  report(2, 0.15, '海棠湾2栋3单元1801室', '厨房下水管漏水，柜子里都湿了，先把总阀关了。', false, { uid: 903, img: ['/static/seed/cover/water-outage.jpg'] })
+  report(1, 0.05, '海棠湾 地下车库B区 27号车位旁', '车库顶上的管道在滴水，地面很滑，请放个提示牌。', false, { uid: 912 })
+  const neighbour = (uid: number, nickname: string) => ({ uid, nickname, phone: phoneOfNeighbour(uid), extend: null })
+  addOrder(neighbour(911, '曾小满'), findItem(100), '海棠湾7栋2单元604室', { remark: '洗手盆的龙头松了，一开就晃', created_at: core.seconds() - 5400 })
+  addOrder(neighbour(918, '乐乐爸'), findItem(203), '海棠湾6栋1单元905室', { remark: '儿童房想加两个带保护门的插座，晚上七点后在家', created_at: core.seconds() - 1500 })
 
-  return { orders, reports, moveOn }
+  return { orders, reports }
 }

@@ -6,7 +6,7 @@ import { Answer, pageOf, type Core } from '../core'
 import { cents } from '../money'
 import type { StockedGoods } from '../goods'
 import { neighboursOrders } from '../neighboursOrders'
-import { people } from '../people'
+import { people, type Worker } from '../people'
 import { Refusal } from '../refusal'
 import { isStaff } from '../rights'
 import type { Accounts } from './account'
@@ -45,20 +45,23 @@ interface Order {
   ready: boolean
   remarks: string
   full: string
-  courier: { nickname: string; phone: string } | null
+  courier: Worker | null
 }
 
-const couriers = [
-  { nickname: '王师傅', phone: '13900001122' },
-  { nickname: '小李', phone: '13900003344' },
+const couriers: Worker[] = [
+  { uid: 305, nickname: '赵小飞', phone: '13800000305' },
+  { uid: 306, nickname: '钱卫国', phone: '13800000306' },
 ]
 
 /** Whom shops call about an order. */
 const managers = [{ phone: '021-55550131' }, { phone: '021-55550132' }]
 
 /** How an order goes on after its payment, and what the customer and the shop are told. */
-const steps: Record<number, { customer: Notice; shop?: Notice }> = {
-  2: { customer: { content_type: 'shop_take', content: '商家已接单，正在为您备货' } },
+const steps: Record<number, { customer: Notice; shop?: Notice; couriers?: Notice }> = {
+  2: {
+    customer: { content_type: 'shop_take', content: '商家已接单，正在为您备货' },
+    couriers: { content_type: 'new_delivery', content: '有新的订单等待配送' },
+  },
   3: {
     customer: { content_type: 'delivery_apply_to_user', content: '配送员已取货，正在赶来' },
     shop: { content_type: 'delivery_apply_to_shop', content: '配送员已接单，请准备好商品' },
@@ -372,6 +375,7 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
     live.push(order.uid, { ...next.customer, extra })
     const merchant = shopOf(order.sid).uid
     if (merchant && next.shop) live.push(merchant, { ...next.shop, extra })
+    if (next.couriers) live.pushDepartment(10, { ...next.couriers, extra })
   }
 
   core.dev('shop-order', (query) => {
@@ -381,5 +385,5 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
     return `${order.soid}: ${order.status}`
   })
 
-  return { orders, reviews, advance, incomeOf }
+  return { orders, reviews, advance, incomeOf, shownAtWork }
 }

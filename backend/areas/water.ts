@@ -2,9 +2,11 @@ import type { MeterGoods, MeterOrder, SmartMeter, WaterPrice } from '../../src/t
 import type { Account } from '../accounts'
 import { Answer, type Core } from '../core'
 import { cents } from '../money'
+import type { Worker } from '../people'
 import { Refusal } from '../refusal'
 import type { feesArea } from './fees'
 import { kinds, type housingArea, type Unit } from './housing'
+import type { liveArea } from './live'
 import type { paymentsArea } from './payments'
 
 /** Yuan for a cubic metre in a house and in a shop, and for the way of the staff who top an ordinary meter up. */
@@ -35,17 +37,26 @@ interface Meter {
 
 type Order = MeterOrder & { uid: number; paid: number }
 
+/** An ordinary top-up, which the staff carry out on the spot. How far it is stands in its payment record. */
+interface Errand {
+  record: ReturnType<ReturnType<typeof feesArea>['addRecord']>
+  full: string
+  volume: number
+  worker: Worker | null
+}
+
 interface Neighbours {
   housing: ReturnType<typeof housingArea>
   fees: ReturnType<typeof feesArea>
   payments: ReturnType<typeof paymentsArea>
+  live: ReturnType<typeof liveArea>
 }
 
-
 /** Water: what it costs, topping up, and smart meters from their purchase to their binding. */
-export function waterArea(core: Core, { housing, fees, payments }: Neighbours) {
+export function waterArea(core: Core, { housing, fees, payments, live }: Neighbours) {
   const meters: Meter[] = []
   const orders: Order[] = []
+  const errands: Errand[] = []
   let lastOrder = 0
 
   /** Only houses and shops have water. */
@@ -62,6 +73,15 @@ export function waterArea(core: Core, { housing, fees, payments }: Neighbours) {
     lastOrder++
     const order_no = `SB${new Date(core.now()).toISOString().slice(0, 10).replaceAll('-', '')}${String(lastOrder).padStart(6, '0')}`
     orders.push({ id: lastOrder, uid, full, order_no, paid })
+  }
+
+  function record(uid: number, remark: string, amount: number, tag = 1, updated_at = core.seconds()) {
+    const day = new Date(updated_at * 1000).toISOString().slice(0, 10)
+    return fees.addRecord({ uid, type: 4, tag, remark, money: amount.toFixed(2), updated_at, time_begin: day, time_end: day })
+  }
+
+  function addErrand(uid: number, full: string, volume: number, amount: number, updated_at?: number) {
+    errands.push({ record: record(uid, `${full} 水费${volume}立方`, amount, 2, updated_at), full, volume, worker: null })
   }
 
   core.post('/api/member/payment/water_price', ({ params }): WaterPrice => {
@@ -86,18 +106,11 @@ export function waterArea(core: Core, { housing, fees, payments }: Neighbours) {
       channel: params.text('type'),
       onPaid() {
         if (smart) meter!.all_num = cents(meter!.all_num + volume)
-        const day = new Date(core.now()).toISOString().slice(0, 10)
-        fees.addRecord({
-          uid: user.uid,
-          type: 4,
-          // The staff carry an ordinary top-up out.
-          tag: smart ? 1 : 2,
-          remark: `${unit.full} ${smart ? '智能水表充值' : '水费'}${volume}立方`,
-          money: amount.toFixed(2),
-          updated_at: core.seconds(),
-          time_begin: day,
-          time_end: day,
-        })
+        if (smart) record(user.uid, `${unit.full} 智能水表充值${volume}立方`, amount)
+        else {
+          addErrand(user.uid, unit.full, volume, amount)
+          live.pushDepartment(17, { content_type: 'nb_water', content: `新的代充水费：${unit.full}，${volume}立方米` })
+        }
       },
     })
   })
@@ -155,5 +168,12 @@ export function waterArea(core: Core, { housing, fees, payments }: Neighbours) {
   meters.push({ number: '202103080617', unit: home!, all_num: 120, use_num: 83.46 })
   addOrder(101, other!.full, Number(meterGoods.price))
 
-  return { meters, orders }
+  for (const [uid, full, volume, hoursAgo] of [
+    [902, '海棠湾5栋1单元302室', 10, 20],
+    [915, '海棠湾8栋2单元201室', 25, 5],
+    [918, '海棠湾6栋1单元905室', 8, 1.2],
+    [903, '海棠湾2栋3单元1801室', 15, 0.3],
+  ] as const) addErrand(uid, full, volume, cents(volume * 3.5 + 5), core.seconds() - Math.round(hoursAgo * 3600))
+
+  return { meters, orders, errands }
 }

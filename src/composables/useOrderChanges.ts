@@ -1,11 +1,11 @@
 import { nextTick, watch } from 'vue'
 import { $store } from '../common'
+import type { OrderFlag } from '../estate/notices'
 
-/** Orders of shops and repairs at home, of points, and of housekeeping. */
-export type OrderFlag = 'refreshLifeOrder' | 'refreshJfenOrder' | 'refreshJZhengOrder'
+export type { OrderFlag }
 
 /**
- * Runs whenever a page says that orders of a kind have changed, by setting `$store.life_store[flag]` to true. The flag
+ * Runs whenever a page or a live notice says that orders of a kind have changed, by setting `$store.life_store[flag]` to true. The flag
  * goes down as soon as all pages have seen it, so that the next change counts again.
  */
 export function useOrderChanges(flag: OrderFlag, changed: () => unknown) {

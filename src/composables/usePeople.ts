@@ -1,5 +1,7 @@
-import { $store } from '../common'
+import { $ajax, $api, $store } from '../common'
 import { sameId } from '../common/ids'
+import { recordOf } from '../common/lists'
+import { once } from '../common/once'
 import { raise } from '../platform/events'
 import { usePage } from '../platform/pages'
 
@@ -10,7 +12,7 @@ export interface Person {
   face?: string | null
 }
 
-/** The ways to other people: a chat with somebody, and somebody's personal home page. */
+/** The ways to other people: a chat with somebody or with the customer service, and somebody's personal home page. */
 export function usePeople() {
   const { isTop, openPage } = usePage()
 
@@ -22,9 +24,14 @@ export function usePeople() {
     openPage('/pages/message/chatdetails', { to_uid: uid, nickname, face })
   }
 
+  const openService = once(async () => {
+    const service = await recordOf($ajax<Person>({ url: $api.getCustomerChat }))
+    if (service?.uid) openChat(service)
+  })
+
   /** The user's own page is another one than that of everybody else. */
   const openHome = (uid: number | string) =>
     openPage('/pages/mypage/my_page', { from: sameId(uid, $store.user_store.userInfo.uid) ? 'my' : 'he', uid })
 
-  return { openChat, openHome }
+  return { openChat, openService, openHome }
 }

@@ -43,6 +43,7 @@ export function startMessages() {
     if (message && storedUser().uid) receive(roleNow(), message)
   })
   onNotificationTap((kind) => {
+    if (!storedUser().uid) return
     const { notices } = roleMessages[roleNow()]
     const tap = Object.hasOwn(notices, kind) ? notices[kind]?.tap : undefined
     if (typeof tap === 'string') openPage(tap)

@@ -7,8 +7,12 @@ import { storage } from '../platform/storage'
 import { $store } from '../store'
 import type { ShellType } from '../store/menus'
 import { $api } from '../common/api'
+import { recordOf } from '../common/lists'
 import type { Sound } from '../common/sounds'
 import { $ajax } from '../common/request'
+
+/** Orders of shops and repairs at home, of points, and of housekeeping. */
+export type OrderFlag = 'refreshLifeOrder' | 'refreshJfenOrder' | 'refreshJZhengOrder'
 
 interface Notice {
   sound?: Sound
@@ -37,8 +41,16 @@ export function returnToTab(index: number) {
 
 // ---- residents
 
-const ordersChanged = () => void ($store.life_store.refreshLifeOrder = true)
 const markFriends = () => void ($store.footer_store.new_friends = true)
+
+/** The pages that show such orders load them anew. */
+const orders = (flag: OrderFlag, notice: Notice = {}): Notice => ({
+  ...notice,
+  arrive(pk) {
+    $store.life_store[flag] = true
+    notice.arrive?.(pk)
+  },
+})
 
 /** The notification opens the order that the latest notice of its kind was about. */
 const repairNotice = (key: string): Notice => ({
@@ -65,13 +77,19 @@ const residentNotices: RoleMessages['notices'] = {
   no_water: { sound: 'no_water', tap: '/pages/home/smart_water_list' },
   nb_water_take: { sound: 'nb_water_take' },
   new_order: { sound: 'new_order' },
-  shop_take: { arrive: ordersChanged },
-  shop_cancel: { arrive: ordersChanged },
-  delivery_apply_to_user: { sound: 'delivery_take', switchable: true, arrive: ordersChanged, tap: '/pages/mypage/life_order' },
-  life_order_complete: { arrive: ordersChanged },
-  house_real_money: { sound: 'house_real_money', tap: '/pages/mypage/home_service' },
-  receive_housing_repair: repairNotice('rhServiceOrderFetailOrderPay'),
-  repair_assign_amount: repairNotice('rhServiceOrderFetailOrderPay2'),
+  shop_take: orders('refreshLifeOrder'),
+  shop_cancel: orders('refreshLifeOrder'),
+  delivery_apply_to_user: orders('refreshLifeOrder', { sound: 'delivery_take', switchable: true, tap: '/pages/mypage/life_order' }),
+  life_order_complete: orders('refreshLifeOrder'),
+  receive_housing_repair: orders('refreshLifeOrder', repairNotice('rhServiceOrderFetailOrderPay')),
+  repair_assign_amount: orders('refreshLifeOrder', repairNotice('rhServiceOrderFetailOrderPay2')),
+  housing_repair_cancel: orders('refreshLifeOrder'),
+  housing_repair_done: orders('refreshLifeOrder'),
+  house_take: orders('refreshJZhengOrder'),
+  house_real_money: orders('refreshJZhengOrder', { sound: 'house_real_money', tap: '/pages/mypage/home_service' }),
+  house_order_complete: orders('refreshJZhengOrder'),
+  score_take: orders('refreshJfenOrder'),
+  score_order_complete: orders('refreshJfenOrder'),
   comment: { tap: '/pages/message/system_list' },
 }
 
@@ -79,8 +97,8 @@ const residentNotices: RoleMessages['notices'] = {
 
 /** Reads the counters of what waits for this member of staff. */
 export async function getEventCount() {
-  const { data } = await $ajax<Record<string, number> | null>({ url: $api.getStaffEventCount })
-  if (data) $store.chat_store.staffNumber = data
+  const counts = await recordOf($ajax<Record<string, number> | null>({ url: $api.getStaffEventCount }, false))
+  if (counts) $store.chat_store.staffNumber = counts
 }
 
 function refreshTasks() {
@@ -97,11 +115,7 @@ const staffNotices: RoleMessages['notices'] = {
       raise('updateListToDealwithApproval', { refresh: false })
       void getEventCount()
     },
-    tap() {
-      const { staffNumber } = $store.chat_store
-      staffNumber.approval_count = Number(staffNumber.approval_count ?? 0) + 1
-      openPage('/pages/staff_page/home/dealwith_approval')
-    },
+    tap: '/pages/staff_page/home/dealwith_approval',
   },
   handle_approval: { tap: '/pages/staff_page/home/my_approval' },
   new_delivery: { sound: 'new_delivery', arrive: refreshTasks, tap: openTasks },
@@ -117,6 +131,8 @@ const staffNotices: RoleMessages['notices'] = {
     },
   },
   feedback: { sound: 'feedback', arrive: () => void getEventCount() },
+  // The worker's own pages of this order show that they can go on.
+  repair_paid: { arrive: () => raise('taskChanged') },
   water_pay: { sound: 'charge_water', arrive: () => void getEventCount() },
 }
 

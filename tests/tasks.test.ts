@@ -1,0 +1,205 @@
+import { expect, test, vi } from 'vitest'
+import { $api } from '../src/common/api'
+import { back, openPage, stack } from '../src/platform/pages'
+import { gridOf } from '../src/pages/staff_page/functions'
+import { greeting } from '../src/pages/staff_page/greeting'
+import { waterAddress } from '../src/pages/staff_page/tasks/water'
+import { $store } from '../src/store'
+import type { Backend } from '../backend'
+import type { Role } from '../backend/accounts'
+import { launch } from './launch'
+import { answerPicker, picture } from './pick'
+import { sent } from './rows'
+import { secondPhone } from './secondPhone'
+
+const shell = '/pages/staff_page/index'
+
+async function openTasks(as: Role, type?: typeof $store.footer_store.order_type, given?: (backend: Backend) => void) {
+  const app = await launch({ as, given })
+  Object.assign($store.footer_store, { now_page_index: 1, order_type: type ?? '' })
+  openPage(shell)
+  return app
+}
+const tasks = (app: Awaited<ReturnType<typeof launch>>) => app.screen.getByRole('article')
+
+// ---- the shell
+
+test.each([
+  [{ oid: 10, job: 5 }, '100 101 102 103 104 105 107 200 202 204 205 207 208 211', '上班打卡'],
+  [{ oid: 7, job: 3 }, '100 107 200 201 203 204 209', '打卡设置'],
+  [{ oid: 4, job: 4 }, '100 101 102 103 104 105 107 200 201 202 203 204 209 210', '上班打卡'],
+  [{ oid: 11, job: 5 }, '100 101 102 103 104 105 107 200 202 204 206', '上班打卡'],
+])('the work of %o', (post, codes, first) => {
+  const grid = gridOf(post)
+  expect(Object.keys(grid).join(' ')).toBe(codes)
+  expect(grid[100]!.name).toBe(first)
+})
+
+test('the greeting follows the hour', () => {
+  expect([5, 6, 8, 9, 13, 16, 18, 21, 22].map((hour) => greeting('小周', hour))).toEqual([
+    '小周,起这么早干啥呢？', '早上好！小周', '早上好！小周', '上午好！小周', '中午好！小周', '下午好！小周', '傍晚好！小周', '晚上好！小周', '小周辛苦了,早点休息！',
+  ])
+})
+
+test('a member of staff finds the work of their post, and the way home', async () => {
+  const { screen, backend } = await launch({ as: 'manager', given: (b) => b.approvals.approvals.push({ head: 273, status: 0 }) })
+  $store.footer_store.now_page_index = 4
+  openPage(shell)
+  await expect.element(screen.getByRole('button', { name: '处理审批 1' })).toBeVisible()
+  expect($store.footer_store.now_page_index).toBe(0)
+
+  // Somebody else decides on approvals by now.
+  const user = backend.account.signIn('13800000273')
+  localStorage.setItem('userInfo', JSON.stringify({ ...user, job: 5 }))
+  await screen.getByRole('button', { name: '员工报告' }).click()
+  await expect.element(screen.getByText('该功能仅限于部长及以上人员使用')).toBeVisible()
+  localStorage.setItem('userInfo', JSON.stringify(user))
+
+  await screen.getByRole('button', { name: '我的', exact: true }).click()
+  await screen.getByRole('button', { name: '我的住宅' }).click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await vi.waitFor(() => expect(stack.map(({ path }) => path)).toEqual(['pages/index/index']))
+  await expect.element(screen.getByRole('button', { name: '物业缴费' })).toBeVisible()
+})
+
+// ---- tasks
+
+test.each([
+  { as: 'repairer', type: 'public', rival: 'staff', grabbed: { url: $api.addRepair, key: 'id' }, finish: '确认完成', done: $api.addRepairFinished },
+  { as: 'courier', type: 'life', rival: 'courierHead', grabbed: { url: $api.addLifeOrderApply, key: 'soid' }, finish: '确认送达', done: $api.addLifeOrderApplyFinish },
+  { as: 'courier', type: '', rival: 'courierHead', grabbed: { url: $api.addScoreOrderApply, key: 'id' }, finish: '确认送达', done: $api.addScoreOrderFinish },
+  { as: 'cleaner', type: '', rival: 'housekeepingHead', grabbed: { url: $api.addHomeApply, key: 'id' }, finish: '确认完成', done: $api.addHomeOrderFinish },
+  { as: 'waterman', type: '', rival: undefined, grabbed: { url: $api.postWaterQd, key: 'id' }, finish: '点击完成', done: $api.postWater },
+] as const)('$as takes an order of the kind "$type" and carries it out; nobody else can take it', async ({ as, type, rival, grabbed, finish, done }) => {
+  const app = await openTasks(as, type)
+  const { screen, backend } = app
+  const grab = screen.getByRole('button', { name: '抢单', exact: true })
+  await expect.element(grab.first()).toBeVisible()
+  const waiting = grab.elements().length
+  await grab.first().click()
+  await expect.element(screen.getByText('抢单成功')).toBeVisible()
+  await vi.waitFor(() => expect(grab.elements()).toHaveLength(waiting - 1), 4000)
+
+  const { [grabbed.key]: key } = sent(backend, grabbed.url)[0]!
+  if (rival) expect(await secondPhone(backend, rival)(grabbed.url, { [grabbed.key]: key })).toMatchObject({ status: 400, message: '该订单已被接走' })
+
+  await screen.getByRole('button', { name: '我的任务' }).click()
+  const end = screen.getByRole('button', { name: finish }).first()
+  await end.click()
+  await vi.waitFor(() => expect(sent(backend, done)).toEqual([{ id: key, timestamp: expect.anything() }]))
+  await expect.element(screen.getByText(/^已(完成|送达)$/).or(screen.getByRole('img', { name: '已完成' })).first()).toBeVisible()
+})
+
+test('what the worker does shows on the resident’s phone at once', async () => {
+  const { screen, backend } = await launch({ as: 'resident', at: '/pages/mypage/rhService_order_fetail/rhService_order_fetail', query: { id: 6007 } })
+  await expect.element(screen.getByText('等待维修人员接单中')).toBeVisible()
+  const worker = secondPhone(backend, 'repairer')
+  await worker($api.postHomeTaskById, { id: 6007 })
+  await expect.element(screen.getByText('维修人员已接单', { exact: true })).toBeVisible()
+  await worker($api.assignHomeTaskPrice, { id: 6007, price: 45 })
+  await expect.element(screen.getByRole('button', { name: '立即支付' })).toBeVisible()
+  expect(await secondPhone(backend, 'staff')($api.postHomeMineCancel, { id: 6007, explain: '不修了' })).toMatchObject({ status: 400 })
+})
+
+test('a head gives an order to one of the workers, who hears of it', async () => {
+  const app = await openTasks('housekeepingHead')
+  const { screen, backend } = app
+  const windows = tasks(app).filter({ hasText: '室内擦窗' })
+  await windows.getByRole('button', { name: '指派' }).click()
+  // Only whoever cleans windows can be chosen.
+  await expect.element(screen.getByRole('dialog', { name: '指派给' })).toHaveTextContent(/^指派给冯志强13800000227指派$/)
+  await screen.getByRole('button', { name: '指派 冯志强' }).click()
+  await expect.element(screen.getByText('指派成功')).toBeVisible()
+  await expect.element(windows).not.toBeInTheDocument()
+  expect(backend.live.notices.at(-1)).toMatchObject({ uid: 227, content_type: 'assign_repair' })
+
+  backend.fail($api.getHousePerson, { refuse: '', data: [] })
+  await screen.getByRole('button', { name: '指派' }).first().click()
+  await expect.element(screen.getByText('暂无员工!')).toBeVisible()
+})
+
+test('an order goes to the address of its own kind, however quickly the kind changes', async () => {
+  const { screen, backend } = await openTasks('courier', 'life')
+  const grab = screen.getByRole('button', { name: '抢单', exact: true })
+  await expect.element(screen.getByText(/^配送地址/).first()).toBeVisible()
+  await grab.first().click()
+  $store.footer_store.order_type = 'score'
+  await expect.element(screen.getByText(/^配送信息/).first()).toBeVisible()
+  const loads = () => sent(backend, $api.getLifeOrderList).length
+  const before = loads()
+  await new Promise((resolve) => setTimeout(resolve, 1000))
+  expect(loads()).toBe(before)
+  await expect.element(screen.getByText(/^配送信息/).first()).toBeVisible()
+  await grab.first().click()
+  await vi.waitFor(() => expect(sent(backend, $api.addScoreOrderApply)).toHaveLength(1))
+  expect(backend.points.orders.some(({ id }) => id === Number(sent(backend, $api.addScoreOrderApply)[0]!.id))).toBe(true)
+  expect(sent(backend, $api.addLifeOrderApply)).toHaveLength(1)
+})
+
+test('a tap that was meant for a card which has just moved takes nothing', async () => {
+  const { screen, backend } = await openTasks('repairer', 'public')
+  const grab = screen.getByRole('button', { name: '抢单', exact: true })
+  await expect.element(grab.first()).toBeVisible()
+  const before = grab.elements().length
+  await secondPhone(backend, 'resident')($api.postRepairsPublic, { hid: 1, address: '南门岗亭', explain: '南门岗亭的道闸抬不起来了。', img: [] })
+  await vi.waitFor(() => expect(grab.elements()).toHaveLength(before + 1))
+  const { x, y, width, height } = grab.first().element().getBoundingClientRect()
+  document.elementFromPoint(x + width / 2, y + height / 2)!.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }))
+  expect(sent(backend, $api.addRepair)).toEqual([])
+  await grab.first().click()
+  await vi.waitFor(() => expect(sent(backend, $api.addRepair)).toHaveLength(1))
+})
+
+test('an order that was taken although the answer got lost counts as taken', async () => {
+  const { screen, backend } = await openTasks('repairer', 'public')
+  const report = backend.repairs.reports.findLast(({ worker }) => !worker)!
+  const grab = screen.getByRole('button', { name: '抢单', exact: true }).first()
+  await expect.element(grab).toBeVisible()
+  backend.fail($api.addRepair, { http: 502 })
+  report.worker = { uid: 265, nickname: '李大力', phone: '13800000265' }
+  await grab.click()
+  await expect.element(screen.getByText('抢单成功')).toBeVisible()
+  expect(sent(backend, $api.addRepair)).toHaveLength(1)
+})
+
+test('a repair at home gets its price, is paid and reported with pictures', async () => {
+  const { screen, backend } = await launch({ as: 'staff', at: '/pages/staff_page/task/task_details', query: { id: 6006 } })
+  const order = backend.repairs.orders.find(({ id }) => id === 6006)!
+  await screen.getByRole('button', { name: '取消预约' }).click()
+  await screen.getByRole('textbox', { name: '取消预约' }).fill('用户不在家')
+  await screen.getByRole('button', { name: '关闭' }).click()
+  await screen.getByRole('button', { name: '输入金额' }).click()
+  const price = screen.getByRole('textbox', { name: '输入金额' })
+  await expect.element(price).toHaveValue('')
+  for (const wrong of ['一百', '-5']) {
+    await price.fill(wrong)
+    await screen.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+    await expect.element(screen.getByText('请输入确认维修金额', { exact: true })).toBeVisible()
+  }
+  expect(sent(backend, $api.assignHomeTaskPrice)).toEqual([])
+  await price.fill('120')
+  await screen.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  await expect.element(screen.getByText('￥120.00')).toBeVisible()
+  await expect.element(screen.getByText('待支付')).toBeVisible()
+
+  const resident = secondPhone(backend, 'resident')
+  await resident($api.payRhService, { id: 6006, is_balance: 1, pay_type: 'alipay' })
+  await screen.getByRole('button', { name: '确认完成' }).click()
+  await expect.element(screen.getByText('请填写维修说明')).toBeVisible()
+  await screen.getByLabelText('维修说明').fill('已加装五孔插座')
+  answerPicker(await picture())
+  await screen.getByRole('button', { name: '添加图片' }).click()
+  await expect.element(screen.getByRole('button', { name: '查看图片1' })).toBeVisible()
+  await screen.getByRole('button', { name: '确认完成' }).click()
+  await expect.element(screen.getByText('维修完成说明')).toBeVisible()
+  expect(order).toMatchObject({ status: 5, price: 120, remarks: '已加装五孔插座' })
+  expect(order.repairImgs).toHaveLength(1)
+  back()
+})
+
+test.each([
+  ['海棠湾3栋充值10立方', '海棠湾3栋'],
+  ['充电桩旁水表充值5立方', '充电桩旁水表'],
+  ['海棠湾3栋', ''],
+  [null, ''],
+])('the address of the errand %s', (remark, address) => expect(waterAddress({ remark })).toBe(address))
