@@ -5,3 +5,6 @@ export function daysAgo(core: Core) {
   const today = Math.floor(core.seconds() / 86_400 + 8 / 24)
   return (days: number, hour: number) => (today - days) * 86_400 + (hour - 8) * 3600
 }
+
+/** A time of day in China, such as "18:05". */
+export const clockOf = (seconds: number) => new Date((seconds + 8 * 3600) * 1000).toISOString().slice(11, 16)

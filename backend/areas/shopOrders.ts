@@ -3,6 +3,7 @@ import type { LifeOrder, ShopOrder } from '../../src/types/orders'
 import type { Review } from '../../src/types/shops'
 import type { Account } from '../accounts'
 import { Answer, pageOf, type Core } from '../core'
+import { clockOf } from '../days'
 import { cents } from '../money'
 import type { StockedGoods } from '../goods'
 import { neighboursOrders } from '../neighboursOrders'
@@ -163,7 +164,6 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
     const { soid, sid, status, evaluated, lines, packet, delivery, discount, total, created_at, remarks, full, courier } = order
     const { title, uid } = shopOf(sid)
     const phone = accounts.find((account) => account.uid === uid)?.phone ?? `0${7550000 + sid * 137}`
-    const arrival = new Date((created_at + shopOf(sid).delivery_time * 60) * 1000)
     return {
       soid,
       sid,
@@ -183,7 +183,7 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
       order_no: `LS${created_at}${soid}`,
       created_at,
       remarks,
-      expect_time: `${String(arrival.getHours()).padStart(2, '0')}:${String(arrival.getMinutes()).padStart(2, '0')}`,
+      expect_time: clockOf(created_at + shopOf(sid).delivery_time * 60),
       full,
       delivery: courier,
     }
