@@ -32,7 +32,8 @@ test('houses and shops stand in two tabs, by tap and by swipe, and each tab load
   document.querySelector('.pages')!.scrollTo({ left: 0 })
   await expect.element(screen.getByText('海棠湾3栋2单元1201室')).toBeInViewport()
   await expect.element(screen.getByRole('button', { name: '住宅地址' })).toHaveAttribute('aria-current')
-  expect(loads()).toEqual([2, 1])
+  // What the other page has bound is there, too.
+  expect(loads()).toEqual([2, 2])
   await tap('新增')
   expect(top()).toEqual(['pages/login/bind_house', { change: 'addAddr' }])
 })
