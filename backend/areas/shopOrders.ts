@@ -90,7 +90,8 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
 
   // ---- what there is at first
 
-  const shopOf = (sid: number) => shops.findShop(sid)
+  /** Also one that is closed by now: its orders stay. */
+  const shopOf = (sid: number) => shops.shops.find((shop) => shop.sid === sid)!
   const home = '海棠湾3栋2单元1201室'
 
   const nextId = () => Math.max(9000, ...orders.map(({ soid }) => soid)) + 1
@@ -198,7 +199,7 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
 
   /** Makes an order of the user's cart. The goods are put aside for it. */
   core.post('/api/shop/info/payment', ({ user, params }) => {
-    const shop = shopOf(params.number('sid'))
+    const shop = shops.findShop(params.number('sid'))
     if (shop.business !== '1') throw new Refusal('该店铺已打烊')
     const [hid, full] = [params.number('hid', 0), params.text('full', '')]
     if (!housing.ofUser(user.uid, kinds.shop, kinds.house).some((unit) => unit.hid === hid && unit.full === full)) throw new Refusal('请选择收货地址')
