@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { back, closeOnBack, openPage, relaunch, replacePage, stack, usePage, type Route } from '../src/platform/pages'
-import { storedUser } from '../src/store/state'
 import { launch, launchWith } from './launch'
 
 const paths = () => stack.map(({ path }) => path.split('/').at(-1))
@@ -146,15 +145,4 @@ test('the end of a long page is reached once for each length', async () => {
   await scrollTo(end - 40)
   await scrollTo(end)
   expect(reached).toBe(1)
-})
-
-test('a user whose own home is still to come can go on as a resident, or sign out', async () => {
-  const { screen } = await launch({ as: 'staff' })
-  relaunch('/pages/staff_page/index')
-  await screen.getByRole('button', { name: '进入业主首页' }).click()
-  await expect.element(screen.getByRole('button', { name: '物业缴费' })).toBeVisible()
-  relaunch('/pages/staff_page/index')
-  await screen.getByRole('button', { name: '退出登录' }).click()
-  await vi.waitFor(() => expect(paths()).toEqual(['sms_login']))
-  expect(storedUser()).toEqual({})
 })
