@@ -74,6 +74,7 @@ test('a complaint takes a type that is offered, 15 characters and up to 4 pictur
   await text.fill('一二三四五六七八九十一二三四')
   await send.click()
   await expect.element(screen.getByText('对不起，请您详细描述问题，不低于15字。')).toBeVisible()
+  await expect.element(screen.getByText('14/500')).toBeVisible()
   expect(callsOf(backend, $api.addFeedback)).toEqual([])
 
   answerPicker(await picture(10), await picture(20), await picture(30))

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
 import { $api } from '../src/common/api'
 import { overlays } from '../src/platform/overlays'
-import { back, stack, type Query, type Route } from '../src/platform/pages'
+import { back, openPage, stack, type Query, type Route } from '../src/platform/pages'
 import { storage } from '../src/platform/storage'
 import type { Role } from '../backend/accounts'
 import { launch } from './launch'
@@ -133,4 +133,23 @@ test('a home can be chosen, also when ids come as text', async () => {
   await wheels.getByText('海棠湾8栋1单元101室').click()
   await wheels.getByRole('button', { name: '确定' }).click()
   await expect.element(screen.getByRole('button', { name: '住宅地址 海棠湾8栋1单元101室' })).toBeVisible()
+})
+
+test('repairs and goods go to a house, and whoever has bound only the estate is led to bind one', async () => {
+  const { backend, screen } = await launch({
+    as: 'newcomer',
+    at: '/pages/home/inspection_reservation',
+    query: { id: 102 },
+    given({ account, housing }) {
+      account.byPhone('13800000004')!.housing = { hid: 1, name: '海棠湾' }
+      housing.add(104, 0, 1, '0-0-0-000')
+    },
+  })
+  await screen.getByRole('button', { name: '住宅地址 地址为空或获取失败' }).click()
+  await vi.waitFor(() => expect(path()).toBe('pages/login/bind_house'))
+  backend.housing.add(104, 3, 1, '5-1-301')
+  back()
+  await expect.element(screen.getByRole('button', { name: '住宅地址 海棠湾5栋1单元301室' })).toBeVisible()
+  openPage('/pages/home/integral_buy_now', { sgid: 10 })
+  await expect.element(screen.getByRole('button', { name: '海棠湾5栋1单元301室', exact: true })).toBeVisible()
 })

@@ -385,10 +385,12 @@ test('the way back from an unpaid order leads to the order; a kept list of anoth
   await expect.element(screen.getByText('雪菜肉丝面')).toBeVisible()
   expect(screen.getByText('别家').elements()).toHaveLength(0)
   await tap('去结算')
+  await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
   await tap(/立即支付/)
-  await expect.element(screen.getByText('支付金额')).toBeVisible()
+  await expect.element(screen.getByText('支付金额')).toHaveTextContent('￥0.00')
   leavePage()
   await expect.element(screen.getByText('请尽快支付哦~')).toBeVisible()
+  await expect.element(screen.getByText('合计').last()).toHaveTextContent('￥0.00')
 })
 
 test('whoever was offline for a moment still gets to the checkout and to an address', async () => {
@@ -431,6 +433,22 @@ test('a shop that is closed takes goods into the cart but no order', async () =>
   })
   await tap('去结算')
   expect(overlays.toast).toBe('该店铺已打烊')
+})
+
+test('nobody gets to a checkout with nothing to buy', async () => {
+  const { backend } = await openShop({
+    given({ carts, catalogue }) {
+      for (const sgid of [1002, 1007]) carts.change({ uid: 101 }, 1, sgid, 1)
+      catalogue.goods.find(({ sgid }) => sgid === 1002)!.status = 0
+    },
+  })
+  const release = hold($api.postChangeCar)
+  await tap('减少圣女果')
+  await tap('去结算')
+  release()
+  await vi.waitFor(() => expect(overlays.toast).toBe('购物车里没有可购买的商品'))
+  expect(top()[0]).toBe('pages/life/order_info')
+  expect(cartIn(backend)).toEqual({ 1002: 1 })
 })
 
 // ---- searching
