@@ -12,7 +12,9 @@ export function useLifeOrder(order: () => LifeOrder, changed: () => unknown, que
   const { openPage } = usePage()
   const state = computed(() => lifeState(order()))
 
-  const paying = ref(false)
+  const choosing = ref(false)
+  /** The choice of methods is open. Paid by whichever try, the order needs it no more. */
+  const paying = computed({ get: () => choosing.value && state.value.can.includes('pay'), set: (open) => (choosing.value = open) })
   const end = () => void (paying.value = false)
   const options = { url: $api.addLifeOrderPay, wechat: 'wxpay', orders: 'refreshLifeOrder', stay: 0, end, again: true } as const
   const { pay: payOrder } = usePayOrder(options, () => {
