@@ -33,7 +33,7 @@ function hush() {
   said.splice(0)
 }
 beforeEach(hush)
-const isPaid = () => said.some((text) => /支付成功|兑换成功|已兑换/.test(text))
+const isPaid = () => said.some((text) => /支付成功|支付已成功|兑换成功|已兑换/.test(text))
 
 /** Taps as soon as that is possible; whoever hears before that it is paid stops there. */
 async function tap(name: string | RegExp, role: 'button' | 'checkbox' = 'button') {
@@ -333,12 +333,12 @@ test('where nothing tells which unit was paid for, the user is asked, once', asy
 
   await tap(/^￥8\.50/)
   const question = page.getByRole('alertdialog')
-  await expect.element(question).toHaveTextContent(/海棠湾3栋2单元1201室（￥8\.50）/)
+  await expect.element(question).toHaveTextContent('“海棠湾3栋2单元1201室”（￥8.50）')
   await question.getByRole('button', { name: '查看记录' }).click()
   await vi.waitFor(() => expect(topPage()!.path).toBe('pages/home/pay_history'))
   back()
   await tap(/^￥8\.50/)
-  await question.getByRole('button', { name: '继续' }).click()
+  await question.getByRole('button', { name: '再次支付' }).click()
   await tap('关闭')
   await tap(/^￥8\.50/)
   await byChannel()

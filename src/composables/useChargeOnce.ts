@@ -24,6 +24,7 @@ interface Try {
 
 const day = 86_400_000
 
+const actOf = ({ kind }: Costly) => (kind === 'exchange' ? '兑换' : '支付')
 const nameOf = ({ kind, ids }: Costly) => [kind, ...ids].join(' ')
 const isFor = (thing: Costly) => ({ uid, what }: Try) => sameId(uid, storedUser().uid) && what === nameOf(thing)
 
@@ -61,7 +62,7 @@ const isUnknown = (failure: unknown) => (failure instanceof RequestFailed || fai
  * Charges for a thing once, though an answer may get lost. Each try is remembered on the phone until its end is known;
  * the next one for the same thing first looks whether it came through, and then charges nothing.
  *
- *   await chargeOnce(() => thing, prepare, charge)   // resolves once the thing is paid, whichever try has paid it
+ *   await chargeOnce(() => thing, prepare, charge)   // resolves once the thing is paid, with 'this' or the 'earlier' try
  *
  * `thing` is asked for again after `prepare`, which may have made the order that it names.
  * `prepare` checks and orders what costs nothing yet. `charge` doesn't run for somebody who has left the page by then.
@@ -81,20 +82,27 @@ export function useChargeOnce() {
 
   /** Nothing tells what became of the earlier try, so the user decides. */
   async function askAgain({ cost }: Try, thing: Costly) {
+    const act = actOf(thing)
     const price = thing.kind === 'exchange' ? `${cost}积分` : `￥${yuan(cost)}`
-    const content = `${thing.name}（${price}）上次的结果未能确认，可能已经成功。是否仍要继续？`
-    const answer = await modal({ content, cancelText: '继续', confirmText: '查看记录' })
+    const content = `上次${act}“${thing.name}”（${price}）的结果未能确认，可能已经成功。是否再次${act}？`
+    const answer = await modal({ content, cancelText: `再次${act}`, confirmText: '查看记录' })
     if (answer === 'confirm') return remember(thing)
     if (thing.kind === 'exchange') openPage('/pages/mypage/my_order', { display: 'exChange' })
     else openPage('/pages/home/pay_history')
     throw new Quiet('looks it up')
   }
 
+  /** Settles a try, and says which one has paid. */
+  function settle(thing: Costly, by: 'this' | 'earlier') {
+    remember(thing)
+    return by
+  }
+
   async function chargeOnce<T>(thingNow: () => Costly, prepare: () => T | Promise<T>, charge: (prepared: T) => Promise<unknown>) {
     const stillSignedIn = holdSession()
     let earlier = openTry(thingNow())
     const found = earlier && (await busily(() => lookUp(earlier!, thingNow())))
-    if (found === 'done') return remember(thingNow())
+    if (found === 'done') return settle(thingNow(), 'earlier')
     if (found === 'unclear') {
       await askAgain(earlier!, thingNow())
       earlier = undefined
@@ -103,7 +111,7 @@ export function useChargeOnce() {
     const [prepared, marks] = await busily(async () => [await prepare(), await marksOf(thingNow())] as const)
     const thing = thingNow()
     // The earlier one may have arrived just now.
-    if (earlier && judge(earlier, marks) === 'done') return remember(thing)
+    if (earlier && judge(earlier, marks) === 'done') return settle(thing, 'earlier')
     if (!isTop.value) throw new Quiet('the page was left')
 
     const mine: Try = { uid: storedUser().uid, what: nameOf(thing), cost: thing.cost, marks, at: Date.now() }
@@ -116,12 +124,12 @@ export function useChargeOnce() {
       const mayBeDone = isUnknown(failure)
       const isDone = (mayBeDone || earlier) && (await busily(() => lookUp(mine, thing)).catch(() => 'unclear')) === 'done'
       if (!isDone) {
-        if (mayBeDone) $alert('网络异常，结果未确认，再次操作前会先核对')
+        if (mayBeDone) $alert(`网络异常，${actOf(thing)}结果未确认`)
         else remember(thing, earlier)
         throw failure
       }
     }
-    remember(thing)
+    return settle(thing, 'this')
   }
 
   /** Whether a try whose end wasn't known has come through. */

@@ -79,13 +79,15 @@ export function usePayOrder(options: PayOptions, thing: () => Costly) {
   const pay = once(async (method: string, order: () => object | Promise<object>) => {
     if (paid) return
     const channel = method === 'alipay' ? 'alipay' : 'wxpay'
+    let by: 'this' | 'earlier'
     try {
-      await chargeOnce(thing, order, async (ordered) => payType(channel, await makeOrder(channel, ordered)))
+      by = await chargeOnce(thing, order, async (ordered) => payType(channel, await makeOrder(channel, ordered)))
     } finally {
       if (orders) $store.life_store[orders] = true
     }
     paid = !again
-    $alert('支付成功!')
+    // Whoever meant to pay another time learns that this was the last one.
+    $alert(by === 'this' ? '支付成功!' : '上次支付已成功')
     tellPages()
     // The estate may hear of the payment later than the phone.
     laterInSession(1500, tellPages)
