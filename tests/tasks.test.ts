@@ -150,6 +150,24 @@ test('a tap that was meant for a card which has just moved takes nothing', async
   await vi.waitFor(() => expect(sent(backend, $api.addRepair)).toHaveLength(1))
 })
 
+test('the own tasks show what was done on the page of one', async () => {
+  const app = await openTasks('staff', 'home')
+  const { screen } = app
+  await screen.getByRole('button', { name: '我的任务' }).click()
+  const task = tasks(app).filter({ hasText: '线路改造' })
+  await expect.element(task).toHaveTextContent('待上门')
+  await task.getByRole('button', { name: '查看详情' }).click()
+  await screen.getByRole('button', { name: '输入金额' }).click()
+  await screen.getByRole('textbox', { name: '输入金额' }).fill('80')
+  await screen.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  await expect.element(screen.getByText('￥80.00')).toBeVisible()
+  back()
+  await expect.element(task).toHaveTextContent('待支付')
+
+  await screen.getByRole('button', { name: '任务状态 全部' }).click()
+  await vi.waitFor(() => expect(document.querySelectorAll('.van-picker-column li')).toHaveLength(6))
+})
+
 test('an order that was taken although the answer got lost counts as taken', async () => {
   const { screen, backend } = await openTasks('repairer', 'public')
   const report = backend.repairs.reports.findLast(({ worker }) => !worker)!

@@ -155,6 +155,7 @@ export function repairsArea(core: Core, { housing, live, payments }: Neighbours)
     const order = ownOrder(user, params.number('id'))
     if (![1, 2].includes(order.status)) throw new Refusal('订单状态已变化，无法取消')
     order.status = 0
+    if (order.worker) live.push(order.worker.uid, { content_type: 'housing_repair_cancel', content: `用户已取消${order.full}的检修`, extra: { pk: order.id } })
     return new Answer('订单已取消')
   })
 
@@ -264,7 +265,7 @@ export function repairsArea(core: Core, { housing, live, payments }: Neighbours)
   report(1, 0.05, '海棠湾 地下车库B区 27号车位旁', '车库顶上的管道在滴水，地面很滑，请放个提示牌。', false, { uid: 912 })
   const neighbour = (uid: number, nickname: string) => ({ uid, nickname, phone: phoneOfNeighbour(uid), extend: null })
   addOrder(neighbour(911, '曾小满'), findItem(100), '海棠湾7栋2单元604室', { remark: '洗手盆的龙头松了，一开就晃', created_at: core.seconds() - 5400 })
-  addOrder(neighbour(918, '乐乐爸'), findItem(203), '海棠湾6栋1单元905室', { remark: '儿童房想加两个带保护门的插座，晚上七点后在家', created_at: core.seconds() - 1500 })
+  addOrder(neighbour(918, '乐乐爸'), findItem(200), '海棠湾6栋1单元905室', { remark: '儿童房想加两个带保护门的插座，晚上七点后在家', created_at: core.seconds() - 1500 })
 
   return { orders, reports }
 }

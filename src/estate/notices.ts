@@ -43,6 +43,9 @@ export function returnToTab(index: number) {
 
 const markFriends = () => void ($store.footer_store.new_friends = true)
 
+/** What the staff do for a resident has gone on; the pages on either side that show it load it anew. */
+const tellTask = () => raise('taskNews')
+
 /** The pages that show such orders load them anew. */
 const orders = (flag: OrderFlag, notice: Notice = {}): Notice => ({
   ...notice,
@@ -75,7 +78,10 @@ const residentNotices: RoleMessages['notices'] = {
   payment_car: { sound: 'payment_car', tap: '/pages/charge/car_charge2' },
   payment_house: { sound: 'payment_house', tap: '/pages/charge/house_charge2' },
   no_water: { sound: 'no_water', tap: '/pages/home/smart_water_list' },
-  nb_water_take: { sound: 'nb_water_take' },
+  nb_water_take: { sound: 'nb_water_take', arrive: tellTask },
+  water_done: { arrive: tellTask },
+  repair_take: { arrive: tellTask },
+  repair_done: { arrive: tellTask },
   new_order: { sound: 'new_order' },
   shop_take: orders('refreshLifeOrder'),
   shop_cancel: orders('refreshLifeOrder'),
@@ -106,6 +112,14 @@ function refreshTasks() {
   void getEventCount()
 }
 
+/** One of the tasks that the member holds has gone on. */
+const ownTask: Notice = {
+  arrive() {
+    $store.refreshTaskList = true
+    tellTask()
+  },
+}
+
 const openTasks = () => returnToTab(1)
 
 const staffNotices: RoleMessages['notices'] = {
@@ -131,8 +145,9 @@ const staffNotices: RoleMessages['notices'] = {
     },
   },
   feedback: { sound: 'feedback', arrive: () => void getEventCount() },
-  // The worker's own pages of this order show that they can go on.
-  repair_paid: { arrive: () => raise('taskChanged') },
+  // The worker can go on, or need not come.
+  repair_paid: ownTask,
+  housing_repair_cancel: ownTask,
   water_pay: { sound: 'charge_water', arrive: () => void getEventCount() },
 }
 
