@@ -97,12 +97,22 @@ test('a comment is sent once, keeps its text when it is refused, and counts in t
   await toast('请文明发言')
   await expect.element(field).toHaveValue(' 我也想知道 ')
 
+  // A third tap finds the like in the place of the button, as soon as that stands there.
+  const like = () => document.querySelector<HTMLElement>('.composer [aria-label=点赞]')
+  const tapped = new Promise<void>((resolve) => {
+    const observer = new MutationObserver(() => {
+      if (!like()) return
+      observer.disconnect()
+      like()!.click()
+      resolve()
+    })
+    observer.observe(document.querySelector('.composer')!, { childList: true, subtree: true })
+  })
   const button = send.element() as HTMLElement
   button.click()
   button.click()
   await toast('评论成功!')
-  // A third tap finds the like in the place of the button.
-  await vi.waitFor(() => document.querySelector<HTMLElement>('.composer [aria-label=点赞]')!.click())
+  await tapped
   await expect.element(screen.getByRole('button', { name: '评论3' })).toBeVisible()
   expect(shown().querySelector('.said')!.textContent).toBe(' 我也想知道 ')
   const { fid } = postWith(backend, '求推荐靠谱的空调清洗')
