@@ -55,6 +55,22 @@ test('orders that were accepted on the way leave no gap in the pages behind', as
   expect(backend.shopOrders.orders.filter(({ status }) => status === 2)).toHaveLength(5)
 })
 
+test('two quick taps accept one order, though the next one moves up to the finger', async () => {
+  const { backend } = await openBoard(wait(3))
+  const button = page.getByRole('button', { name: '接单', exact: true }).first()
+  await expect.element(button).toBeVisible()
+  const { x, y } = button.element().getBoundingClientRect()
+  const touch = () => document.elementFromPoint(x + 20, y + 20)?.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  touch()
+  await vi.waitFor(() => {
+    expect(cards()).toHaveLength(2)
+    touch()
+  })
+  await told('接单成功！')
+  await $ajax({ url: $api.getMyInfo })
+  expect(backend.shopOrders.orders.map(({ status }) => status)).toEqual([2, 1, 1])
+})
+
 test('what was done to an order shows on every tab', async () => {
   await openBoard(wait(1))
   await showTab('全部')

@@ -8,6 +8,7 @@ import { usePagedList } from '../../composables/usePagedList'
 import { shopOrder } from '../../estate/codes'
 import { askAsShop, ownSid } from '../../estate/merchant'
 import { onEvent } from '../../platform/events'
+import { usePage } from '../../platform/pages'
 import type { Paged } from '../../types/lists'
 import type { ShopOrder } from '../../types/orders'
 
@@ -28,6 +29,7 @@ const hasStatus = (status: number) => async (_: number, { soid }: ShopOrder) => 
 
 /** The order board: five lists, which load when they are chosen and when a notice concerns them, and what is done to their orders. */
 export function useOrderBoard() {
+  const { after } = usePage()
   const tab = (name: string, status: number | '') => ({ name, status, list: usePagedList<ShopOrder>((before) => ask(status, before), { id: 'soid', paging: 'offset' }) })
   const tabs = [
     tab('待接单', shopOrder.paid),
@@ -61,6 +63,9 @@ export function useOrderBoard() {
     }
   }
 
+  /** What stood below a changed order has moved up: the second of two quick taps isn't meant for that. */
+  const moving = ref(false)
+
   /** A refusal means that the order has gone on meanwhile: then the list shows an old state. */
   async function change(order: ShopOrder, send: (order: ShopOrder) => Promise<unknown>, fields: Partial<ShopOrder>) {
     try {
@@ -70,6 +75,8 @@ export function useOrderBoard() {
       throw failure
     }
     update(order, fields)
+    moving.value = true
+    after(400, () => (moving.value = false))
   }
 
   const sendAccept = certain(({ soid }: ShopOrder) => askAsShop($api.postShopInfoChangeOrder, { soid, status: shopOrder.accepted }, true), hasStatus(shopOrder.accepted))
@@ -92,7 +99,7 @@ export function useOrderBoard() {
     ready: (order: ShopOrder) => change(order, sendReady, { is_ready: 1 }),
   }
 
-  return { tabs, current, actions }
+  return { tabs, current, moving, actions }
 }
 
 export type OrderActions = ReturnType<typeof useOrderBoard>['actions']
