@@ -34,8 +34,10 @@ const fruitShop: BoundShop = {
   start_at: '8:00',
   end_at: '21:30',
   hid: '1,2,6',
-  keywords: '新鲜，产地直送，免费切果',
+  keywords: '新鲜，现摘，切果盘',
   delivery_time: 30,
+  start_price: 15,
+  phone: '021-55557001',
 }
 
 const estate = (hid: number) => ({ hid, name: estateName(hid) })

@@ -26,8 +26,10 @@ import { passesArea } from './areas/passes'
 import { paymentsArea } from './areas/payments'
 import { pointsArea } from './areas/points'
 import { profileArea } from './areas/profile'
+import { promotionsArea } from './areas/promotions'
 import { receiptsArea } from './areas/receipts'
 import { repairsArea } from './areas/repairs'
+import { revenueArea } from './areas/revenue'
 import { shopOrdersArea } from './areas/shopOrders'
 import { shopsArea } from './areas/shops'
 import { signInsArea } from './areas/signIns'
@@ -67,8 +69,10 @@ export const createBackend = (host: Hosting = { log: () => undefined }) =>
     .with('parking', parkingArea)
     .with('shops', shopsArea)
     .with('catalogue', catalogueArea)
+    .with('promotions', promotionsArea)
     .with('carts', cartsArea)
     .with('shopOrders', shopOrdersArea)
+    .with('revenue', revenueArea)
     .with('housekeeping', housekeepingArea)
     .with('repairs', repairsArea)
     .with('community', communityArea)

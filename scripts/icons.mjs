@@ -157,6 +157,20 @@ const icons = [
   ['my_page/face.png', 'user-focus-fill', c.green, 120, 'tint'],
   ['my_page/my_work.png', 'briefcase-fill', c.purple, 120, 'tint'],
 
+  // the merchant's pages: the centre and the wallet, the accounts that are paid to, the shop's operations
+  ...Object.entries({
+    wallet: ['wallet-fill', c.green], payback: ['hand-coins-fill', c.yellow], fees: ['receipt-fill', c.red], home: ['house-fill', c.blue],
+    service: ['headset-fill', c.purple], voice: ['speaker-high-fill', c.orange], about: ['info-fill', c.teal], set: ['gear-six-fill', c.grey],
+    withdraw: ['hand-withdraw-fill', c.green], records: ['clock-counter-clockwise-fill', c.blue], accounts: ['credit-card-fill', c.orange],
+    history: ['chart-bar-fill', c.blue],
+  }).map(([name, [icon, colour]]) => [`business/my/${name}.png`, icon, colour, 120, 'tint']),
+  ['business/pay/zhifubao.png', 'wallet-fill', '#2F7CF6', 120, 'disc'],
+  ['business/pay/weixin.png', 'chat-circle-dots-fill', '#22B956', 120, 'disc'],
+  ['business/pay/bankCard.png', 'credit-card-fill', '#E07A1F', 120, 'disc'],
+  ['business/pay/xinz.png', 'plus-bold', c.dark, 60],
+  ['business/icon/icon_huodong.png', 'seal-percent-fill', c.red, 144, 'tint'],
+  ['business/icon/icon_tuiguang.png', 'rocket-launch-fill', c.purple, 144, 'tint'],
+
   // fees: the records of the fee hub, the arrears list, the unit cards
   ['payment/icon_zhuzai4.png', 'house-fill', c.green, 120, 'tint'],
   ['payment/icon_shangpu4.png', 'storefront-fill', c.red, 120, 'tint'],
@@ -236,6 +250,10 @@ const pictures = [
   ['payment/storage_room_payment_bg.png', header('#0E8C9F', 'package-fill'), 780, 420],
   ['payment/water_bg.png', header('#3D7EF0', 'drop-fill'), 780, 420],
   ['payment/smart_waber_bg.png', header('#4A72E0', 'gauge-fill'), 780, 420],
+
+  // heads of the merchant's money
+  ['business/icon/icon_bg2.png', header('#00855E', 'chart-line-up-fill'), 780, 420],
+  ['business/pay/my_money_bg.png', header('#00855E', 'hand-coins-fill'), 780, 420],
 
   // tiles of the fee hub and the choice of water fee
   ['payment/zzwyfx.png', captionTile('#00855E', 'house-fill'), 220, 220],

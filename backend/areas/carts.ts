@@ -59,14 +59,13 @@ export function cartsArea(core: Core, { shops: { findShop, listed, serving }, ca
   /** What one costs: a rate comes off each, an amount off the whole cart. */
   const rateOf = ({ goods: { activity } }: Chosen) => (Number(activity?.type) === 2 ? Number(activity!.dicount_val) / 10 : 1)
 
-  /** Each kind of reduction counts once, when the goods that take part come to its sum. */
+  /** Each reduction counts once, when the goods that take part come to its sum. */
   function reductionOf(lines: Chosen[]) {
-    const sums = new Map<string, { activity: NonNullable<StockedGoods['activity']>; sum: number }>()
+    const sums = new Map<number, { activity: NonNullable<StockedGoods['activity']>; sum: number }>()
     for (const line of lines) {
       const { activity } = line.goods
       if (Number(activity?.type) !== 1) continue
-      const key = `${activity!.reduct_num}-${activity!.reduct_val}`
-      sums.set(key, { activity: activity!, sum: (sums.get(key)?.sum ?? 0) + fullPrice(line) * line.num })
+      sums.set(activity!.aid, { activity: activity!, sum: (sums.get(activity!.aid)?.sum ?? 0) + fullPrice(line) * line.num })
     }
     return [...sums.values()].reduce((all, { activity, sum }) => all + (sum >= Number(activity.reduct_num) ? Number(activity.reduct_val) : 0), 0)
   }

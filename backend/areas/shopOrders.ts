@@ -163,12 +163,11 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
   function shown(order: Order): LifeOrder {
     const fromBalance = balanceFor(order)
     const { soid, sid, status, evaluated, lines, packet, delivery, discount, total, created_at, remarks, full, courier } = order
-    const { title, uid } = shopOf(sid)
-    const phone = accounts.find((account) => account.uid === uid)?.phone ?? `0${7550000 + sid * 137}`
+    const shop = shopOf(sid)
     return {
       soid,
       sid,
-      shop: { sid, title, linkuser: { phone } },
+      shop: { sid, title: shop.title, linkuser: { phone: shops.phoneOf(shop) } },
       status,
       is_evaluate: evaluated ? 1 : 0,
       orderinfo: lines.map(({ goods, num, specs_content, total }, index) => {
@@ -203,7 +202,7 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
     if (shop.business !== '1') throw new Refusal('该店铺已打烊')
     const [hid, full] = [params.number('hid', 0), params.text('full', '')]
     if (!housing.ofUser(user.uid, kinds.shop, kinds.house).some((unit) => unit.hid === hid && unit.full === full)) throw new Refusal('请选择收货地址')
-    if (!shop.hid.split(',').includes(String(hid))) throw new Refusal('该地址不在配送范围内')
+    if (!String(shop.hid).split(',').includes(String(hid))) throw new Refusal('该地址不在配送范围内')
     const chosen = carts.cartOf(user, shop.sid).filter(carts.isSold)
     if (!chosen.length) throw new Refusal('购物车里没有可购买的商品')
     const short = chosen.find(({ goods, num }) => num > goods.stock)

@@ -55,7 +55,7 @@ const shop = (scid: number, title: string, picture: string, keywords: string, mo
 
 const seedShops = [
   shop(2, '老街面馆', 'noodles', '现拉面，浇头实在', { level: '4.8', orderinfo_count: 642, delivery_time: 25, special: true }),
-  shop(3, '麦香烘焙坊', 'bakery', '当日现烤，生日蛋糕', { uid: 105, level: '4.9', orderinfo_count: 518, special: true }),
+  shop(3, '麦香烘焙坊', 'bakery', '现烤，蛋糕', { uid: 105, level: '4.9', orderinfo_count: 518, special: true }),
   shop(4, '慢时光咖啡', 'coffee', '手冲，下午茶', { level: '4.6', orderinfo_count: 377, delivery_time: 20 }),
   shop(1, '田园鲜蔬', 'greens', '清晨到货，净菜', { level: '4.7', orderinfo_count: 455, special: true }),
   shop(5, '邻里便利店', 'grocery', '24小时，米面粮油', { level: '4.5', orderinfo_count: 893, delivery_time: 15 }),
@@ -79,7 +79,7 @@ export function shopsArea(core: Core, { account: { accounts } }: { account: Acco
   /** The approved shops that serve the user's current estate, the busiest first. */
   const serving = ({ housing }: Account) =>
     shops
-      .filter(({ status, hid }) => status === 1 && hid.split(',').includes(String(housing.hid)))
+      .filter(({ status, hid }) => status === 1 && String(hid).split(',').includes(String(housing.hid)))
       .sort((one, other) => other.orderinfo_count - one.orderinfo_count)
 
   const listed = ({ sid, title, img, level, orderinfo_count, keywords, delivery_time, business, today_status }: Shop): ListedShop => ({
@@ -135,6 +135,21 @@ export function shopsArea(core: Core, { account: { accounts } }: { account: Acco
     return shop
   })
 
+  core.post('/api/shop/info/edit_shop', ({ user, params }) => {
+    const shop = ownShop(user, params.number('sid'))
+    const business = params.text('business')
+    if (business !== '0' && business !== '1') throw new Refusal('请选择商铺运营状态')
+    const hids = params.list('hid')
+    if (!hids.length || !hids.every((hid) => findEstate(Number(hid)))) throw new Refusal('请选择服务小区')
+    const keywords = params.text('keywords', '')
+    const labels = keywords.split('，')
+    if (labels.length > 3 || labels.some((label) => label.length > 3)) throw new Refusal('标签字数不能超过3个')
+    const [delivery_time, start_price] = [params.number('delivery_time', 0), params.number('start_price', 0)]
+    if (delivery_time < 0 || start_price < 0) throw new Refusal('起步价和配送时间不能小于0')
+    const texts = { title: params.text('title'), addr: params.text('addr'), img: params.text('img'), start_at: params.text('start_at'), end_at: params.text('end_at') }
+    Object.assign(shop, { ...texts, business, hid: hids.join(','), keywords, delivery_time, start_price, phone: params.text('phone', '') })
+  })
+
   /** A shop that residents can buy from. */
   function findShop(sid: number): Shop {
     const shop = shops.find((each) => each.sid === sid && each.status === 1)
@@ -142,11 +157,13 @@ export function shopsArea(core: Core, { account: { accounts } }: { account: Acco
     return shop
   }
 
+  /** Where customers call the shop: its own phone, else its merchant's. */
+  const phoneOf = ({ sid, uid, phone }: Shop) => phone || (accounts.find((account) => account.uid === uid)?.phone ?? `0${7550000 + sid * 137}`)
+
   core.get('/api/shop/info/shop_info', ({ params }): ShownShop => {
     const shop = findShop(params.number('sid'))
-    const { hid, addr, start_at, end_at, uid } = shop
-    const phone = accounts.find((account) => account.uid === uid)?.phone ?? `0${7550000 + shop.sid * 137}`
-    return { ...listed(shop), hid, addr, start_at, end_at, linkuser: { phone } }
+    const { hid, addr, start_at, end_at } = shop
+    return { ...listed(shop), hid, addr, start_at, end_at, linkuser: { phone: phoneOf(shop) } }
   })
 
   core.get('/api/life/info/get_catshop', ({ user, params }) => {
@@ -154,5 +171,5 @@ export function shopsArea(core: Core, { account: { accounts } }: { account: Acco
     return pageOf(found.map(listed), params.number('page', 1), params.number('page_size', 6))
   })
 
-  return { shops, listed, serving, findShop, ownShop }
+  return { shops, listed, serving, findShop, ownShop, phoneOf }
 }

@@ -88,6 +88,7 @@ export function useChargeOnce() {
     const answer = await modal({ content, cancelText: `再次${act}`, confirmText: '查看记录' })
     if (answer === 'confirm') return remember(thing)
     if (thing.kind === 'exchange') openPage('/pages/mypage/my_order', { display: 'exChange' })
+    else if (thing.kind === 'withdrawal') openPage('/pages/business_page/personal/withdraw_record')
     else openPage('/pages/home/pay_history')
     throw new Quiet('looks it up')
   }

@@ -7,6 +7,7 @@ import type { ExchangeOrder, HomeDetails, LifeOrder, RepairDetails } from '../ty
 import type { Car, Lease } from '../types/parking'
 import type { BoundUnit } from '../types/units'
 import type { MeterOrder, SmartMeter } from '../types/water'
+import { getWithdrawals } from './merchant'
 
 /** Something that costs money or points. */
 export interface Costly {
@@ -69,4 +70,5 @@ export const proofs = {
   },
   repair: async ([id]) => when(Number((await record<RepairDetails>($api.detailRhService, { id }))?.status) > 3, 'paid'),
   exchange: async (_, name) => (await page<ExchangeOrder>($api.getScoreExchangeLog)).filter(({ extend }) => extend?.title === name).map(({ id }) => String(id)),
+  withdrawal: async () => (await getWithdrawals()).map(({ id }) => String(id)),
 } satisfies Record<string, Proof>

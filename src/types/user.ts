@@ -6,16 +6,19 @@ export interface BoundShop {
   img: string
   /** 0 waiting for review, 1 approved, 2 disabled */
   status: number
-  /** '1' open; anything else resting */
-  business: string
+  /** 1 open; anything else resting. Here and below the server sends texts, and the merchant's changes are numbers and lists. */
+  business: string | number
   start_at: string
   end_at: string
-  /** the estates that it serves, joined with "," */
-  hid: string
+  /** the estates that it serves, as a list or joined with "," */
+  hid: string | (string | number)[]
   /** joined with "，" */
   keywords: string
   /** in minutes */
-  delivery_time: number
+  delivery_time: number | string
+  /** in yuan */
+  start_price?: number | string
+  phone?: string
 }
 
 /** The signed-in user, as the server sends it and the phone keeps it. */

@@ -1,10 +1,9 @@
-import { $ajax, $alert, $api, $store } from '../../common'
+import { $alert, $store } from '../../common'
 import { modal } from '../../common/ask'
-import { listOf } from '../../common/lists'
 import { once } from '../../common/once'
+import { getOwnShops } from '../../estate/merchant'
 import { usePage, type Route } from '../../platform/pages'
 import { patchBind } from '../../store/session'
-import type { BoundShop } from '../../types/user'
 
 /** The ways on from the mine tab: to the user's own pages, and into the app of a merchant or of the staff. */
 export function useEntries() {
@@ -20,7 +19,7 @@ export function useEntries() {
   }
 
   const openShop = once(async () => {
-    const [shop] = await listOf($ajax<BoundShop[] | null>({ url: $api.getMyBindShop }, false))
+    const [shop] = await getOwnShops()
     if (shop) {
       patchBind({ bind_shop: shop })
       openShell('/pages/business_page/index')

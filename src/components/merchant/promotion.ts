@@ -1,0 +1,55 @@
+import { reactive } from 'vue'
+import { $alert, $api } from '../../common'
+import { isSince } from '../../common/certain'
+import { sameId } from '../../common/ids'
+import { isAmount } from '../../common/money'
+import { useFormSend } from '../../composables/useFormSend'
+import { askAsShop, findPromotion } from '../../estate/merchant'
+import { raise } from '../../platform/events'
+import { usePage } from '../../platform/pages'
+import type { Promotion } from '../../types/shops'
+
+const isMissing = (value: unknown) => !value || !isAmount(String(value).trim())
+
+/** The merchant's form for a promotion: a new one, or the changes of one that there is. */
+export function usePromotion(known?: Promotion) {
+  const { after } = usePage()
+  const form = reactive({
+    title: known?.title ?? '',
+    type: Number(known ? known.type : 1),
+    reduct_num: known?.reduct_num ?? '',
+    reduct_val: known?.reduct_val ?? '',
+    dicount_val: known?.dicount_val ?? '',
+  })
+
+  /** After a lost answer: the promotion is as the form says. */
+  const arrived = (since: number) =>
+    findPromotion((saved) => {
+      const isThis = known ? sameId(saved.aid, known.aid) : isSince(saved.created_at ?? 0, since)
+      return isThis && (Object.keys(form) as (keyof typeof form)[]).every((name) => String(saved[name] ?? '') === String(form[name]))
+    })
+
+  let isLocked = false
+  const send = useFormSend({
+    checks: () => [
+      [!known && !form.title, '请输入活动名称后进行提交'],
+      [form.type === 1 && isMissing(form.reduct_num), known ? '折扣条件不能为空' : '满减条件金额不能为空'],
+      [form.type === 1 && isMissing(form.reduct_val), known ? '折扣金额不能为空' : '满减金额不能为空'],
+      [form.type === 2 && Number(form.dicount_val) > 10, '折扣不能大于10折'],
+      [form.type === 2 && !(Number(form.dicount_val) > 0), known ? '折扣不能小于0折' : '折扣不能小于等于0折'],
+    ],
+    request() {
+      isLocked = true
+      after(1500, () => (isLocked = false))
+      return askAsShop($api.PostShopInfoAddActivity, { ...form, aid: known?.aid ?? '' }, true)
+    },
+    arrived,
+    done() {
+      raise('changeActivityList')
+      return '提交成功'
+    },
+  })
+  const postActivity = () => (isLocked ? $alert('请等待返回结果再进行提交。') : send())
+
+  return { form, postActivity }
+}
