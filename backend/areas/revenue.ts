@@ -2,6 +2,7 @@ import { shopOrder } from '../../src/estate/codes'
 import type { PayoutAccount, Revenue, Withdrawal } from '../../src/types/merchant'
 import type { Account } from '../accounts'
 import { Answer, type Core } from '../core'
+import { dateOf, dayBegins } from '../days'
 import { cents } from '../money'
 import type { Params } from '../params'
 import { Refusal } from '../refusal'
@@ -41,22 +42,16 @@ export function revenueArea(core: Core, { shops: { ownShop }, shopOrders: { orde
 
   // ---- income
 
-  /** The first second of a date such as 2024-03-08, or of the day after it. */
-  function startOf(date: string, later = 0) {
-    const [year, month, day] = date.split('-').map(Number)
-    const seconds = new Date(year!, month! - 1, day! + later).getTime() / 1000
+  function startOf(date: string) {
+    const seconds = dayBegins(date)
     if (!Number.isFinite(seconds)) throw new Refusal('日期不正确')
     return seconds
   }
 
-  function today() {
-    const now = new Date(core.now())
-    return [now.getFullYear(), now.getMonth() + 1, now.getDate()].join('-')
-  }
-
   core.get('/api/shop/info/today_order', ({ user, params }): Revenue => {
     const sid = shopOf(user, params)
-    const [from, to] = [startOf(params.text('datetimes', today())), startOf(params.text('endtimes', today()), 1)]
+    const today = dateOf(core.seconds())
+    const [from, to] = [startOf(params.text('datetimes', today)), startOf(params.text('endtimes', today)) + day]
     const isWithin = (seconds: number) => seconds >= from && seconds < to
     const taken = earning(sid).filter(({ created_at }) => isWithin(created_at))
     const refunds = withdrawals

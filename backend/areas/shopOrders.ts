@@ -183,7 +183,7 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
       order_no: `LS${created_at}${soid}`,
       created_at,
       remarks,
-      expect_time: clockOf(created_at + shopOf(sid).delivery_time * 60),
+      expect_time: clockOf(created_at + Number(shop.delivery_time) * 60),
       full,
       delivery: courier,
     }
