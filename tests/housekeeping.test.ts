@@ -62,15 +62,17 @@ test('a booking whose payment was cancelled is paid as it is by then, and not bo
   expect(second).toEqual({ ...first, number: 2, hoid: 8001, timestamp: expect.anything() as unknown })
 })
 
+const unpaid = ({ housekeeping }: Backend) => housekeeping.orders.find(({ id }) => id === 8007)!
+
 test('an order of another day is paid for a visit to come', async () => {
-  const { screen, backend } = await open('/pages/home/order_now', { id: 605, hoid: 8007 }, ({ housekeeping }) => (housekeeping.orders.at(-1)!.appointment = '2025/01/01 09:00'))
+  const { screen, backend } = await open('/pages/home/order_now', { id: 605, hoid: 8007 }, (b) => (unpaid(b).appointment = '2025/01/01 09:00'))
   await expect.element(screen.getByRole('button', { name: '2025/01/01 09:00' })).toBeVisible()
   await expect.element(bar(screen)).toHaveTextContent('￥64.00')
   await bar(screen).click()
   await expect.element(screen.getByText('预约时间必须在30分钟后!')).toBeVisible()
   await screen.getByRole('dialog', { name: '选择支付方式' }).getByRole('button', { name: '确认' }).click()
   await screen.getByRole('dialog', { name: '微信支付' }).getByRole('button', { name: /确认支付/ }).click()
-  const order = backend.housekeeping.orders.at(-1)!
+  const order = unpaid(backend)
   await vi.waitFor(() => expect(order.status).toBe(1))
   expect(Date.parse(order.appointment)).toBeGreaterThan(Date.now())
 })
