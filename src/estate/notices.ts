@@ -134,7 +134,14 @@ const staffNotices: RoleMessages['notices'] = {
   handle_approval: { tap: '/pages/staff_page/home/my_approval' },
   new_delivery: { sound: 'new_delivery', arrive: refreshTasks, tap: openTasks },
   new_housewifery_order: { sound: 'new_housewifery_order', arrive: refreshTasks, tap: openTasks },
-  repair_order: { sound: 'repair_order', arrive: refreshTasks, tap: openTasks },
+  repair_order: {
+    sound: 'repair_order',
+    arrive: refreshTasks,
+    tap() {
+      $store.footer_store.order_type = 'public'
+      openTasks()
+    },
+  },
   housing_repair_order: { sound: 'repair_order', arrive: refreshTasks },
   nb_water: { sound: 'nb_water', arrive: refreshTasks, tap: openTasks },
   assign_repair: {
