@@ -385,6 +385,23 @@ test('an order shows that it is paid, also when the estate hears of it a moment 
   await sees('等待商家接单中')
 })
 
+test('whoever goes back during the payment finds the order paid once it is', async () => {
+  const { backend } = await launch({ as: 'resident', at: '/pages/life/lifePay/lifePay', query: { soid: 9014, payMony: '68.00', sid: 1 }, given: rich })
+  backend.shopOrders.orders.find(({ soid }) => soid === 9014)!.useBalance = true
+  const { request } = wire
+  let arrive: (() => void) | undefined
+  wire.request = async (options) => {
+    if (options.url.endsWith($api.addLifeOrderPay)) await new Promise<void>((resolve) => (arrive = resolve))
+    return request(options)
+  }
+  await tap('确定')
+  await vi.waitFor(() => expect(arrive).toBeTruthy())
+  history.back()
+  await sees('待支付')
+  arrive!()
+  await sees('等待商家接单中')
+})
+
 test('a lease that was paid in time isn’t told to have run out of it', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { backend } = await launch({ as: 'resident', at: '/pages/home/carRental', given: rich })
