@@ -8,9 +8,11 @@ export function daysAgo(core: Core) {
 
 const inChina = (seconds: number) => new Date((seconds + 8 * 3600) * 1000).toISOString()
 
-/** A time of day in China, such as "18:05". */
+/** A time of day in China, such as "18:05", and the same with its seconds. */
 export const clockOf = (seconds: number) => inChina(seconds).slice(11, 16)
+export const timeOf = (seconds: number) => inChina(seconds).slice(11, 19)
 
-/** The date in China, such as "2024-03-08", and the second in which such a day begins there. */
+/** The date in China, such as "2024-03-08"; the instant of a date and time there, and the one in which such a day begins. */
 export const dateOf = (seconds: number) => inChina(seconds).slice(0, 10)
-export const dayBegins = (date: string) => Date.parse(`${date}T00:00:00+08:00`) / 1000
+export const fromChina = (date: string, time: string) => Date.parse(`${date}T${time}+08:00`) / 1000
+export const dayBegins = (date: string) => fromChina(date, '00:00:00')

@@ -1,7 +1,7 @@
 // Draws every picture under public/static: `node scripts/icons.mjs`.
 // Run it after a change to a table; the pictures themselves are committed.
 import { accountPictures } from './icons/account.mjs'
-import { circle, colours as c, fade, glyph, rect, save, shade } from './icons/draw.mjs'
+import { circle, colours as c, fade, glyph, rect, save, shade, text } from './icons/draw.mjs'
 import { festivalPictures } from './icons/festival.mjs'
 import {
   captionTile, coupon, estateHead, header, loginHead, logo, noData, noNetwork, passBanner, passGate, passReview, slides, smartMeter, textTile,
@@ -228,6 +228,8 @@ const pictures = [
   ['voice.png', (w, h) => waves('wifi-high', w, h), 72, 72],
   ['voice.gif', (w, h) => ['wifi-none', 'wifi-low', 'wifi-medium', 'wifi-high', 'wifi-high'].map((name) => waves(name, w, h)), 72, 72],
   ['kefuBg.png', serviceDesk, 780, 300],
+  ['staff/icon/approval_agree.png', stamp('已同意', c.accentInk), 240, 240],
+  ['staff/icon/approval_no.png', stamp('已驳回', '#D0342C'), 240, 240],
   ['logo.png', logo, 192, 192],
   ['icons/no_data_icon.png', noData, 480, 480],
   ['icons/no_network_icon.png', noNetwork, 480, 480],
@@ -304,6 +306,12 @@ function iconBody(name, colour, size, ground) {
 /** The sound of a voice message, which comes from the right. */
 function waves(name, w, h) {
   return glyph(`${name}-bold`, c.dark, w / 2, h / 2, w * 0.9, { turn: -90 })
+}
+
+/** What a head's decision leaves on an application. */
+function stamp(words, colour) {
+  const ring = (r, width) => `<circle cx="120" cy="120" r="${r}" fill="none" stroke="${colour}" stroke-width="${width}"/>`
+  return () => `<g transform="rotate(-18 120 120)" opacity="0.8">${ring(110, 8)}${ring(94, 3)}${text(words, 54, 136, 44, colour)}</g>`
 }
 
 /** The head of the merchants' service desk; words stand at its left. */

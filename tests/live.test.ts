@@ -225,7 +225,8 @@ test('an assigned repair brings the staff member to the tasks', async () => {
   await vi.waitFor(() => expect(stack).toHaveLength(1))
   expect($store.footer_store.now_page_index).toBe(1)
   expect($store.refreshTaskList).toBe(true)
-  backend.approvals.approvals.push({ head: 102, status: 0 }, { head: 102, status: 1 }, { head: 273, status: 0 })
+  for (const application of backend.approvals.approvals) if (application.head === 102) application.status = 1
+  backend.approvals.add(265, 1, { reason: '搬家' })
   push('approval')
   await vi.waitFor(() => expect($store.chat_store.staffNumber.approval_count).toBe(1))
 })

@@ -1,4 +1,8 @@
+import { $ajax, $api } from '../common'
+import { isSince } from '../common/certain'
+import { rowsOf } from '../common/lists'
 import { formatTimeBase, withTime } from '../common/time'
+import type { Paged } from '../types/lists'
 import type { Approval } from '../types/staff'
 import { approval as codes, approvalStates } from './codes'
 
@@ -65,3 +69,9 @@ const day = (seconds?: number | string) => (seconds ? formatTimeBase(Number(seco
 
 /** An application with times to read. */
 export const readApproval = (approval: Approval): Approval => ({ ...withTime(approval), start_at: day(approval.start_at), end_at: day(approval.end_at) })
+
+/** Whether the user has applied for this since then; the newest application of the kind comes first. */
+export async function hasApplied(type: number, reason: string, since: number) {
+  const { rows } = await rowsOf($ajax<Paged<Approval>>({ url: $api.getApprovalList, data: { type: String(type), status: '', page: 1, page_size: 20 } }, false))
+  return rows.some((row) => row.reason === reason && isSince(row.created_at, since))
+}

@@ -53,3 +53,6 @@ export const deviceStates = ['正常', '异常', '维修', '报废'] as const
 
 /** On which terms a car parks in the estate. */
 export const carKinds: Record<number | string, string> = { 1: '临时车', 2: '月租车', 3: '固定车', 4: '车位车' }
+
+/** The shifts of a punch rule, by its `type`; the second has four punches a day, the others two. */
+export const shifts = ['两班打卡制', '四班打卡制', '早晚轮班打卡制'] as const

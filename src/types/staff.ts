@@ -33,3 +33,37 @@ export interface Approval {
   /** what the head said to it */
   remark: string | null
 }
+
+/** Where and when the staff punch in and out. The position is in GCJ-02, the times are such as "09:00:00". */
+export interface PunchSetting {
+  /** the place in `shifts` */
+  type: number
+  lng: number
+  lat: number
+  address: string
+  start_at: string
+  morning_end_at: string
+  afternoon_start_at: string
+  end_at: string
+  /** how far from the place counts as there, in metres */
+  allow_area: string
+}
+
+export interface Punch {
+  /** 1 at the place, 2 elsewhere */
+  type: number
+  /** 0 on time, 1 late, 2 left early, -1 never made */
+  status: number
+  /** Unix seconds; "-1" for one that was never made */
+  created_at: number | string
+  updated_at: number
+  address: string
+  /** what was remarked */
+  content: string
+}
+
+/** A month of punches by day. The four places of a day are those of the rule's times, in their order. */
+export interface PunchMonth {
+  records: Record<string, (Punch | null)[]>
+  setting: PunchSetting | null
+}
