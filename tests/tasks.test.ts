@@ -42,7 +42,7 @@ test('the greeting follows the hour', () => {
 })
 
 test('a member of staff finds the work of their post, and the way home', async () => {
-  const { screen, backend } = await launch({ as: 'manager', given: (b) => b.approvals.approvals.push({ head: 273, status: 0 }) })
+  const { screen, backend } = await launch({ as: 'manager' })
   $store.footer_store.now_page_index = 4
   openPage(shell)
   await expect.element(screen.getByRole('button', { name: '处理审批 1' })).toBeVisible()

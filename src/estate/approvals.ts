@@ -6,7 +6,7 @@ import type { Paged } from '../types/lists'
 import type { Approval } from '../types/staff'
 import { approval as codes, approvalStates } from './codes'
 
-type Line = [label: string, value: string | number | undefined]
+export type Line = [label: string, value: string | number | undefined]
 
 interface Kind {
   code: number
