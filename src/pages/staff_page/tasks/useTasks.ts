@@ -1,0 +1,115 @@
+import { computed, ref, watch } from 'vue'
+import { $ajax, $alert, $store } from '../../../common'
+import { certain } from '../../../common/certain'
+import { sameId } from '../../../common/ids'
+import { rowsOf } from '../../../common/lists'
+import { once } from '../../../common/once'
+import { RequestFailed, type Reply } from '../../../common/request'
+import { usePagedList } from '../../../composables/usePagedList'
+import { levels } from '../../../estate/codes'
+import { onEvent } from '../../../platform/events'
+import { usePage } from '../../../platform/pages'
+import type { Paged } from '../../../types/lists'
+import { postOf } from '../functions'
+import type { TaskKind, TaskRow, TaskSource } from './kinds'
+
+export interface TaskListProps {
+  kind: TaskKind
+  /** the member's own tasks; else those that wait for somebody */
+  mine: boolean
+  /** Raised whenever the list is to be loaded anew. */
+  visits: number
+  /** by which of `kind.states` the own tasks are filtered */
+  state: number
+}
+
+/** One list of tasks, and what can be done with them: taken, given to a worker, finished. */
+export function useTasks(props: TaskListProps) {
+  // Each kind has lists of its own, so a change of the kind changes neither.
+  const { kind, mine } = props
+  const { after } = usePage()
+  const keyOf = (row: TaskRow) => row[kind.key]!
+
+  // ---- the list
+
+  /** Only the first load of open tasks keeps the user waiting. */
+  let showLoading = !mine
+
+  async function ask({ url, data, whole, reversed }: TaskSource, choice: Record<string, unknown>): Promise<Reply<Paged<TaskRow>>> {
+    const { rows, more } = await rowsOf($ajax<Paged<TaskRow>>({ url, data: whole ? undefined : { ...data, ...choice } }, showLoading))
+    showLoading = false
+    return { status: 200, message: '', data: { data: reversed ? rows.reverse() : rows, next_page_url: more && !whole ? 'next' : null } }
+  }
+  const askMine = (page: number, status?: number) => ask(kind.mine, { page, status })
+
+  const list = usePagedList<TaskRow>((page) => (mine ? askMine(page, kind.states[props.state]?.[1]) : ask(kind.open, { page })), { id: kind.key })
+  void list.reload()
+  watch(() => props.visits, () => list.reload())
+  watch(() => props.state, () => mine && list.reload({ clear: true }))
+
+  /** Others take tasks and new ones come; whoever has scrolled on stays there. */
+  const refresh = () => list.reload({ keep: true })
+  onEvent('refreshTasks', refresh)
+
+  /** After the cards have moved, a tap that was meant for another one does nothing. */
+  const moved = ref(false)
+  let settle = () => {}
+  watch(list.rows, (rows, before) => {
+    // Somebody else has taken what the head was about to give away.
+    if (assigning.value && !rows.some((row) => keyOf(row) === keyOf(assigning.value!))) assigning.value = null
+    if (before.every((row, index) => rows[index] && keyOf(rows[index]) === keyOf(row))) return
+    moved.value = true
+    settle()
+    settle = after(500, () => (moved.value = false))
+  })
+
+  // ---- what can be done
+
+  const post = (url: string, data: Record<string, unknown>) => $ajax({ url, method: 'POST', data }, false)
+
+  /** After a refusal the task has gone on meanwhile, and without an answer nobody knows. */
+  async function act(request: () => Promise<Reply>) {
+    try {
+      $alert((await request()).message)
+    } catch (failure) {
+      if (failure instanceof RequestFailed) void refresh()
+      throw failure
+    }
+  }
+
+  /** What has gone to somebody, and is still in the list until that has come anew. */
+  const gone = ref<unknown[]>([])
+  function leave(row: TaskRow, delay: number) {
+    gone.value.push(keyOf(row))
+    after(delay, () => list.reload())
+  }
+
+  const take = certain(
+    (row: TaskRow) => post(kind.grab, { [kind.key]: keyOf(row) }),
+    async (_, row) => (await rowsOf(askMine(1))).rows.some((own) => sameId(keyOf(own), keyOf(row))),
+    '抢单成功',
+  )
+  const addRepair = once(async (row: TaskRow) => {
+    await act(() => take(row))
+    leave(row, 800)
+  })
+
+  /** The task that a head is about to give to somebody. */
+  const assigning = ref<TaskRow | null>(null)
+  const canAssign = computed(() => kind.assign && postOf($store.user_store.userInfo).job === levels.head)
+  const choiceRepairConfirm = once(async (uid: number) => {
+    const row = assigning.value!
+    await act(() => post(kind.assign!.url, { id: keyOf(row), [kind.assign!.as]: uid }))
+    assigning.value = null
+    leave(row, 500)
+  })
+
+  const canFinish = (row: TaskRow) => Number(row.status ?? row.tag) === kind.finish?.at
+  const repairFished = once(async (row: TaskRow) => {
+    await act(() => post(kind.finish!.url, { id: keyOf(row) }))
+    await list.reload()
+  })
+
+  const isGone = (row: TaskRow) => gone.value.includes(keyOf(row))
+  return { list, moved, isGone, addRepair, assigning, canAssign, choiceRepairConfirm, canFinish, repairFished }
+}
