@@ -168,6 +168,46 @@ const forms: Case[] = [
     count: ({ catalogue }) => catalogue.categories.length,
     says: /成功/,
   },
+  {
+    name: 'a promotion',
+    as: 'merchant',
+    at: '/pages/business_page/operation/add_activity',
+    async fill() {
+      await fill('活动标题', '周末满减')
+      await fill('满减门槛', '50')
+      await fill('满减金额', '8')
+    },
+    send: () => tap('提交'),
+    lost: $api.PostShopInfoAddActivity,
+    count: ({ catalogue }) => catalogue.promotions.length,
+    says: /提交成功/,
+  },
+  {
+    name: 'a payout account',
+    as: 'merchant',
+    at: '/pages/business_page/personal/binding_account',
+    async fill() {
+      await fill('真实姓名', '陈志强')
+      await fill('支付宝账号', '13900000000')
+    },
+    send: () => tap('确认绑定'),
+    lost: $api.postBindingAccount,
+    count: ({ revenue }) => revenue.accounts.length,
+    says: /成功/,
+  },
+  {
+    name: 'a payout account that goes',
+    as: 'merchant',
+    at: '/pages/business_page/personal/my_money',
+    async send() {
+      await tap('解除绑定')
+      await page.getByPlaceholder('请输入登录密码').fill('halvora1')
+      await tap('确定')
+    },
+    lost: $api.postBindingAccount,
+    count: ({ revenue }) => -revenue.accounts.length,
+    says: /解绑成功/,
+  },
 ]
 
 for (const { name, as = 'resident', at, query, given, fill: fillIn, send, lost, count, says } of forms) {

@@ -6,7 +6,7 @@ import { Quiet } from '../common/quiet'
 import { PaymentFailed } from '../estate/pay'
 import { proofs, type Costly } from '../estate/proofs'
 import { showBusy } from '../platform/overlays'
-import { usePage } from '../platform/pages'
+import { usePage, type Query, type Route } from '../platform/pages'
 import { storage } from '../platform/storage'
 import { holdSession, openTriesKey } from '../store/session'
 import { storedUser } from '../store/state'
@@ -24,7 +24,12 @@ interface Try {
 
 const day = 86_400_000
 
-const actOf = ({ kind }: Costly) => (kind === 'exchange' ? '兑换' : '支付')
+/** What the user does, and where it is written down. */
+const acts: Partial<Record<Costly['kind'], { act: string; records: [Route, Query?] }>> = {
+  exchange: { act: '兑换', records: ['/pages/mypage/my_order', { display: 'exChange' }] },
+  withdrawal: { act: '提现', records: ['/pages/business_page/personal/withdraw_record'] },
+}
+const actOf = ({ kind }: Costly) => acts[kind] ?? { act: '支付', records: ['/pages/home/pay_history'] as [Route] }
 const nameOf = ({ kind, ids }: Costly) => [kind, ...ids].join(' ')
 const isFor = (thing: Costly) => ({ uid, what }: Try) => sameId(uid, storedUser().uid) && what === nameOf(thing)
 
@@ -82,14 +87,12 @@ export function useChargeOnce() {
 
   /** Nothing tells what became of the earlier try, so the user decides. */
   async function askAgain({ cost }: Try, thing: Costly) {
-    const act = actOf(thing)
+    const { act, records } = actOf(thing)
     const price = thing.kind === 'exchange' ? `${cost}积分` : `￥${yuan(cost)}`
     const content = `上次${act}“${thing.name}”（${price}）的结果未能确认，可能已经成功。是否再次${act}？`
     const answer = await modal({ content, cancelText: `再次${act}`, confirmText: '查看记录' })
     if (answer === 'confirm') return remember(thing)
-    if (thing.kind === 'exchange') openPage('/pages/mypage/my_order', { display: 'exChange' })
-    else if (thing.kind === 'withdrawal') openPage('/pages/business_page/personal/withdraw_record')
-    else openPage('/pages/home/pay_history')
+    openPage(...records)
     throw new Quiet('looks it up')
   }
 
@@ -125,7 +128,7 @@ export function useChargeOnce() {
       const mayBeDone = isUnknown(failure)
       const isDone = (mayBeDone || earlier) && (await busily(() => lookUp(mine, thing)).catch(() => 'unclear')) === 'done'
       if (!isDone) {
-        if (mayBeDone) $alert(`网络异常，${actOf(thing)}结果未确认`)
+        if (mayBeDone) $alert(`网络异常，${actOf(thing).act}结果未确认`)
         else remember(thing, earlier)
         throw failure
       }

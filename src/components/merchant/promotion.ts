@@ -6,14 +6,12 @@ import { isAmount } from '../../common/money'
 import { useFormSend } from '../../composables/useFormSend'
 import { askAsShop, findPromotion } from '../../estate/merchant'
 import { raise } from '../../platform/events'
-import { usePage } from '../../platform/pages'
 import type { Promotion } from '../../types/shops'
 
 const isMissing = (value: unknown) => !value || !isAmount(String(value).trim())
 
 /** The merchant's form for a promotion: a new one, or the changes of one that there is. */
 export function usePromotion(known?: Promotion) {
-  const { after } = usePage()
   const form = reactive({
     title: known?.title ?? '',
     type: Number(known ? known.type : 1),
@@ -29,6 +27,7 @@ export function usePromotion(known?: Promotion) {
       return isThis && (Object.keys(form) as (keyof typeof form)[]).every((name) => String(saved[name] ?? '') === String(form[name]))
     })
 
+  /** From the sending on; only a failure opens the form again. */
   let isLocked = false
   const send = useFormSend({
     checks: () => [
@@ -40,7 +39,6 @@ export function usePromotion(known?: Promotion) {
     ],
     request() {
       isLocked = true
-      after(1500, () => (isLocked = false))
       return askAsShop($api.PostShopInfoAddActivity, { ...form, aid: known?.aid ?? '' }, true)
     },
     arrived,
@@ -49,7 +47,16 @@ export function usePromotion(known?: Promotion) {
       return '提交成功'
     },
   })
-  const postActivity = () => (isLocked ? $alert('请等待返回结果再进行提交。') : send())
+
+  async function postActivity() {
+    if (isLocked) return $alert('请等待返回结果再进行提交。')
+    try {
+      await send()
+    } catch (failure) {
+      isLocked = false
+      throw failure
+    }
+  }
 
   return { form, postActivity }
 }

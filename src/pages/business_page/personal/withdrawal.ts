@@ -50,17 +50,13 @@ export function useWithdrawal() {
       [!account.value, '请选择提现账号'],
     ])
     if (!valid) return
-    // Stays when nothing is sent, since an earlier try without an answer has come through.
-    let message = '上次的提现申请已提交，无需重复申请'
-    await chargeOnce(
-      () => ({ kind: 'withdrawal', ids: [ownSid()], name: '提现', cost: price }),
+    let message = '提现申请已提交'
+    const by = await chargeOnce(
+      () => ({ kind: 'withdrawal', ids: [ownSid()], name: '店铺收入', cost: price }),
       () => account.value!.id,
-      async (id) => {
-        message = '提现申请已提交'
-        message = (await askAsShop($api.postShopInfoCashApply, { uid: uid(), price, id }, true)).message
-      },
+      async (id) => void ({ message } = await askAsShop($api.postShopInfoCashApply, { uid: uid(), price, id }, true)),
     )
-    $alert(message)
+    $alert(by === 'this' ? message : '上次的提现申请已提交，未重复申请')
     isOpen.value = false
     await initPage()
   })
