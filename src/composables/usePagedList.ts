@@ -67,8 +67,8 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
       answered.value = true
       if (kept.length) return
       more.value = found.more
-      // An empty page only tells that the one before it was the last.
-      if (next === 1 || found.rows.length) page.value = next
+      // An empty page at the end only tells that the one before it was the last.
+      if (next === 1 || found.rows.length || found.more) page.value = next
       if (next === 1) size = Math.max(1, found.rows.length)
       settled = before
     } catch (failure) {
