@@ -1,5 +1,6 @@
 import { accountArea } from './areas/account'
 import { approvalsArea } from './areas/approvals'
+import { attendanceArea } from './areas/attendance'
 import { carsArea } from './areas/cars'
 import { cartsArea } from './areas/carts'
 import { catalogueArea } from './areas/catalogue'
@@ -55,6 +56,7 @@ export const createBackend = (host: Hosting = { log: () => undefined }) =>
     .with('live', liveArea)
     .with('files', filesArea)
     .with('approvals', approvalsArea)
+    .with('attendance', attendanceArea)
     .with('coupons', couponsArea)
     .with('payments', paymentsArea)
     .with('lottery', lotteryArea)

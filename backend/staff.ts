@@ -1,4 +1,6 @@
 import { levels, type DepartmentCode } from '../src/estate/codes'
+import type { StaffMember } from '../src/types/staff'
+import type { Account } from './accounts'
 
 interface Member {
   uid: number
@@ -44,3 +46,6 @@ export function headsOf(uid: number): number[] {
   const head = above.find(({ oid }) => oid === own!.oid) ?? above.find(({ job }) => job === levels.manager)
   return head ? [head.uid, ...headsOf(head.uid)] : []
 }
+
+/** What colleagues see of somebody. */
+export const memberOf = ({ uid, nickname, face, phone, jobtxt = '' }: Account): StaffMember => ({ uid, nickname, face, phone, jobtxt })

@@ -1,12 +1,11 @@
 import { approval as kinds, approvalStates, expenseTypes, journeys, leaveTypes, levels, vehicles } from '../../src/estate/codes'
-import type { Approval, StaffMember } from '../../src/types/staff'
-import type { Account } from '../accounts'
+import type { Approval } from '../../src/types/staff'
 import { Answer, pageOf, type Call, type Core } from '../core'
 import { daysAgo, fromChina } from '../days'
 import type { Params } from '../params'
 import { Refusal } from '../refusal'
 import { staffOnly } from '../rights'
-import { headsOf } from '../staff'
+import { headsOf, memberOf } from '../staff'
 import type { Accounts } from './account'
 import type { filesArea } from './files'
 import type { Live } from './live'
@@ -34,9 +33,6 @@ interface Areas {
 }
 
 const names = { [kinds.leave]: '请假', [kinds.trip]: '出差', [kinds.expense]: '报销' }
-
-/** What colleagues see of somebody. */
-export const memberOf = ({ uid, nickname, face, phone, jobtxt = '' }: Account): StaffMember => ({ uid, nickname, face, phone, jobtxt })
 
 /** What the staff ask their heads for. */
 export function approvalsArea(core: Core, { account: { accounts }, live, files: { files } }: Areas) {

@@ -1,0 +1,156 @@
+import { expect, test, vi } from 'vitest'
+import type { Backend } from '../backend'
+import { $ajax, $api } from '../src/common'
+import { distance } from '../src/estate/attendance'
+import { openPage, stack } from '../src/platform/pages'
+import { overlays } from '../src/platform/overlays'
+import { wire } from '../src/platform/wire'
+import { launch } from './launch'
+import { pickOption, row, sent, valueOf } from './rows'
+
+const card = '/pages/staff_page/home/punch_card'
+const settings = '/pages/staff_page/home/punk_setting'
+const told = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
+
+/** A working day in China. */
+const at = (time: string) => vi.useFakeTimers({ now: Date.parse(`2026-12-23T${time}+08:00`), toFake: ['Date'] })
+/** Puts the place to punch at where the phone isn't. */
+const moveAway = ({ attendance }: Backend) => attendance.settings.forEach((setting) => (setting.lat = 30))
+
+test.each([
+  [{ lat: 30.001, lng: 120 }, 111.3],
+  [{ lat: 30, lng: 120.001 }, 96.4],
+  [{ lat: 30, lng: 120 }, 0],
+])('%o is %d m away', (place, metres) => {
+  expect(distance(place, { lat: 30, lng: 120 })).toBeCloseTo(metres, 1)
+})
+
+test('a punch at the place counts at once, and brings the next', async () => {
+  at('08:31:00')
+  const { screen, backend } = await launch({ as: 'repairer', at: card })
+  await expect.element(screen.getByText('维修员 - 四班打卡制')).toBeVisible()
+  await screen.getByPlaceholder('打卡备注').fill('地铁晚点')
+  await screen.getByRole('button', { name: '打卡', exact: false }).last().click()
+  await told('打卡成功')
+  await expect.element(screen.getByText('2026-12-23 08:31:00').first()).toBeVisible()
+  await expect.element(screen.getByText('迟到')).toBeVisible()
+  await expect.element(screen.getByPlaceholder('打卡备注')).toHaveValue('')
+  expect(sent(backend, $api.GetStaffUserSignGetSign)).toMatchObject([{ sign_type: 1, content: '地铁晚点', address: expect.stringContaining('海棠路') as string }])
+
+  at('12:01:00')
+  await screen.getByRole('button', { name: '打卡', exact: false }).last().click()
+  await vi.waitFor(() => expect(sent(backend, $api.GetStaffUserSignGetSign).at(-1)).toMatchObject({ sign_type: 2 }))
+})
+
+test('elsewhere the app asks before it punches', async () => {
+  const { screen, backend } = await launch({ as: 'courier', at: card, given: moveAway })
+  const punch = screen.getByRole('button', { name: '打卡', exact: false }).last()
+  await screen.getByPlaceholder('打卡备注').fill('送件')
+  await punch.click()
+  await screen.getByRole('button', { name: '取消' }).click()
+  await expect.element(screen.getByPlaceholder('打卡备注')).toHaveValue('送件')
+  expect(sent(backend, $api.GetStaffUserSignGetOutside)).toEqual([])
+  await punch.click()
+  await screen.getByRole('button', { name: '确认' }).click()
+  await expect.element(screen.getByText('外勤')).toBeVisible()
+  expect(sent(backend, $api.GetStaffUserSignGetSign)).toEqual([])
+})
+
+test('a punch whose answer got lost is made once', async () => {
+  at('08:50:00')
+  const { screen, backend } = await launch({ as: 'courier', at: card })
+  const { request } = wire
+  wire.request = async (options) => {
+    const answer = await request(options)
+    if (options.url.endsWith('user_sign/sign')) throw new Error('lost')
+    return answer
+  }
+  await screen.getByRole('button', { name: '打卡', exact: false }).last().click()
+  await told('打卡成功')
+  await expect.element(screen.getByText('今天')).toBeVisible()
+  expect(backend.attendance.punches.filter(({ uid, day }) => uid === 305 && day === '2026-12-23')).toHaveLength(1)
+})
+
+test.each([
+  { as: 'staff', text: '暂未设置打卡地址，请联系经理设置。' },
+  { as: 'repairer', text: '暂未设置打卡地址，请联系部长设置。' },
+] as const)('without a rule $as is told whom to ask', async ({ as, text }) => {
+  const { screen, backend } = await launch({ as, at: card, given: ({ attendance }) => attendance.settings.clear() })
+  await told(text)
+  overlays.toast = ''
+  await screen.getByRole('button', { name: '打卡', exact: false }).last().click()
+  await told(text)
+  expect(sent(backend, $api.GetStaffUserSignGetSign)).toEqual([])
+})
+
+test('whoever came after the break owes the afternoon, and nothing more after the evening', async () => {
+  at('13:40:00')
+  const { backend } = await launch({ as: 'repairer' })
+  const next = async () => (await $ajax<{ currentSignType: number | null }>({ url: $api.GetStaffUserSignToday })).data.currentSignType
+  const punch = async () => $ajax({ url: $api.GetStaffUserSignGetSign, method: 'POST', data: { address: '', content: '', sign_type: await next() } })
+  expect(await next()).toBe(3)
+  await punch()
+  at('17:20:00')
+  await punch()
+  expect(await next()).toBe(null)
+  expect(backend.attendance.punches.slice(-2).map(({ status }) => status)).toEqual([1, 2])
+})
+
+// ---- the rule
+
+test('a change of hours keeps the place, and reaches the page below', async () => {
+  const { screen, backend } = await launch({ as: 'staff', at: card })
+  const before = { ...backend.attendance.settings.get(102)! }
+  openPage(settings)
+  await vi.waitFor(() => expect(valueOf('下午上班时间')).toBe('13:30'))
+  await pickOption('打卡类型选择', '两班打卡制')
+  await vi.waitFor(() => expect(row('下午上班时间')).toBeUndefined())
+  await screen.getByLabelText('打卡范围').fill('')
+  await screen.getByRole('button', { name: '保存' }).click()
+  await told('请输入正确的打卡范围')
+  await screen.getByLabelText('打卡范围').fill('0')
+  await screen.getByRole('button', { name: '保存' }).click()
+  await vi.waitFor(() => expect(stack).toHaveLength(2))
+  expect(backend.attendance.settings.get(102)).toEqual({ ...before, type: 0, allow_area: '0' })
+  expect(sent(backend, $api.GetStaffUserSignGetSetting)).toHaveLength(2)
+})
+
+test('a first rule needs a place, which the map gives', async () => {
+  const { screen, backend } = await launch({ as: 'courierHead', at: settings })
+  await screen.getByRole('button', { name: '保存' }).click()
+  await told('请先选择打卡类型')
+  await pickOption('打卡类型选择', '四班打卡制')
+  await screen.getByRole('button', { name: '保存' }).click()
+  await told('请移动地图进行选择所需打卡地址。')
+
+  const map = document.querySelector<HTMLElement>('.leaflet-container')!
+  map.focus()
+  map.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight', keyCode: 39, bubbles: true } as KeyboardEventInit))
+  await expect.element(screen.getByLabelText('设置地址')).toHaveValue(expect.stringContaining('海棠路'))
+  await screen.getByRole('button', { name: '保存' }).click()
+  await vi.waitFor(() => expect(backend.attendance.settings.get(304)).toMatchObject({ type: 1, start_at: '09:00:00', afternoon_start_at: '13:00:00' }))
+  expect(backend.attendance.settings.get(304)!.lng).toBeGreaterThan(121.4745)
+})
+
+// ---- the records
+
+test("a head reads a member's month, with what was remarked", async () => {
+  at('20:00:00')
+  const { screen, backend } = await launch({ as: 'courierHead', at: card })
+  backend.account.byPhone('13800000305')!.nickname = '赵&飞?'
+  await screen.getByRole('button', { name: '打卡记录' }).click()
+  await screen.getByRole('button', { name: '赵&飞?' }).click()
+  await expect.element(screen.getByText('12-23 周三')).toBeVisible()
+  await expect.element(screen.getByText('赵&飞?').last()).toBeVisible()
+  await screen.getByText('缺勤/未打卡').first().click()
+  await expect.element(screen.getByText('本次打卡暂无备注')).toBeVisible()
+  expect(sent(backend, $api.getStaffuserSignRecords)).toMatchObject([{ uid: '305', month: '2026-12' }])
+})
+
+test('members read their own punches only', async () => {
+  const { screen, backend } = await launch({ as: 'repairer', at: card })
+  await screen.getByRole('button', { name: '打卡记录' }).click()
+  await vi.waitFor(() => expect(sent(backend, $api.getStaffuserSignRecords)).toMatchObject([{ uid: '265' }]))
+  await expect($ajax({ url: $api.getStaffuserSignRecords, data: { uid: 266, month: '2026/12' } })).rejects.toThrow('您没有权限')
+  await expect($ajax({ url: $api.getStaffList })).rejects.toThrow('您没有权限')
+})
