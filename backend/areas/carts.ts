@@ -16,6 +16,7 @@ export interface Chosen {
   specs_content: string[]
 }
 
+/** The bag; what goods need besides is the merchant's to say. */
 const packetFee = 1
 const deliveryFee = 3
 
@@ -75,7 +76,8 @@ export function cartsArea(core: Core, { shops: { findShop, listed, serving }, ca
     const full = cents(lines.reduce((sum, line) => sum + fullPrice(line) * line.num, 0))
     const discounted = cents(lines.reduce((sum, line) => sum + cents(fullPrice(line) * rateOf(line)) * line.num, 0))
     const reduction = reductionOf(lines)
-    const [packet, delivery] = lines.length ? [packetFee, deliveryFee] : [0, 0]
+    const packing = lines.reduce((sum, { goods, num }) => sum + goods.packet_fee * num, 0)
+    const [packet, delivery] = lines.length ? [cents(packetFee + packing), deliveryFee] : [0, 0]
     const goodsPrice = cents(discounted - reduction)
     return { goodsPrice, reduction, discount: cents(full - discounted), packet, delivery, total: cents(goodsPrice + packet + delivery) }
   }
