@@ -27,14 +27,14 @@ const isWeekend = (day: string) => [0, 6].includes(weekday(day))
 
 /** When and where the staff punch in and out, and what the heads have ruled about that. */
 export function attendanceArea(core: Core, { account: { accounts } }: { account: Accounts }) {
-  /** By the head who made it; it holds for everybody below who has no nearer head with a rule. */
+  /** By the head who made it; it holds for everybody below without a nearer head who has one. */
   const settings = new Map<number, PunchSetting>([
     [273, { ...rule, type: 0, morning_end_at: '12:00:00', afternoon_start_at: '13:00:00' }],
     [102, { ...rule, type: 1, start_at: '08:30:00', morning_end_at: '12:00:00', afternoon_start_at: '13:30:00', end_at: '17:30:00' }],
   ])
   const punches: StoredPunch[] = []
 
-  const settingOf = (uid: number) => headsOf(uid).map((head) => settings.get(head)).find(Boolean) ?? null
+  const settingOf = (uid: number) => [...headsOf(uid), uid].map((head) => settings.get(head)).find(Boolean) ?? null
   const punchesOf = (uid: number, day: string) => punches.filter((punch) => punch.uid === uid && punch.day === day)
 
   function punch(uid: number, setting: PunchSetting, slot: number, seconds: number, { type = 1, address = setting.address, content = '' } = {}) {
@@ -159,9 +159,9 @@ export function attendanceArea(core: Core, { account: { accounts } }: { account:
   const began = at(60, 0)
   for (let days = 60; days > 0; days--) {
     if (isWeekend(dateOf(at(days, 12)))) continue
-    for (const { uid } of members) {
+    for (const { uid, job } of members) {
       const setting = settingOf(uid)
-      if (!setting) continue
+      if (!setting || job < levels.head) continue
       for (const slot of slotsOf(setting)) {
         const luck = (uid * 31 + days * 17 + slot * 7) % 41
         if (luck === 0) continue

@@ -24,7 +24,8 @@ const readToday = () => recordOf($ajax<Today | null>({ url: $api.GetStaffUserSig
 /** Punching in and out: the rule that holds for the user, where the phone is, and what today still asks for. */
 export function usePunch() {
   const user = computed(() => $store.user_store.userInfo)
-  const punches = Number(user.value.job) >= levels.head
+  /** Whoever stands above the heads makes rules and doesn't punch. */
+  const punches = !(Number(user.value.job) < levels.head)
 
   // ---- the rule and its place
 
@@ -84,7 +85,7 @@ export function usePunch() {
 
   const send = certain(
     (url: string, data: Record<string, unknown>): Promise<Reply> => $ajax({ url, method: 'POST', data }),
-    async (_, __, data) => (await readToday())?.currentSignType !== data.sign_type,
+    async () => ((await readToday())?.userSigns.length ?? 0) > (today.value?.userSigns.length ?? 0),
     '打卡成功',
   )
 
@@ -107,10 +108,14 @@ export function usePunch() {
     const data = { address: address.value, sign_type: sign_type.value, content: remark.value }
     const isThere = distance(here.value, { lng: Number(setting.value.lng), lat: Number(setting.value.lat) }) <= Number(setting.value.allow_area)
     if (!isThere && (await modal({ content: '当前为外勤打卡，请问是否继续？' })) === 'cancel') return
-    const { message } = await send(isThere ? $api.GetStaffUserSignGetSign : $api.GetStaffUserSignGetOutside, data)
-    remark.value = ''
-    $alert(message)
-    void fnOpenTodayPunk()
+    try {
+      const { message } = await send(isThere ? $api.GetStaffUserSignGetSign : $api.GetStaffUserSignGetOutside, data)
+      remark.value = ''
+      $alert(message)
+    } finally {
+      // After a refusal, too: another phone may have punched.
+      void fnOpenTodayPunk()
+    }
   })
 
   const punk_system = computed(() => shifts[Number(setting.value?.type)] ?? '')
