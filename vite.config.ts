@@ -90,8 +90,6 @@ export default defineConfig({
     },
   },
   test: {
-    include: ['tests/**/*.test.ts'],
-    setupFiles: ['tests/setup.ts'],
     // Vitest prints every rejection that nobody caught; tests/setup.ts judges them.
     onConsoleLog: (text) => !text.startsWith('PromiseRejectionEvent'),
     // A machine that is busy elsewhere may cost a test its time, once.
@@ -99,17 +97,32 @@ export default defineConfig({
     // Waits end as soon as they can; a busy machine needs these limits.
     testTimeout: 40_000,
     expect: { poll: { timeout: 8000, interval: 10 } },
-    browser: {
-      enabled: true,
-      headless: true,
-      screenshotFailures: false,
-      viewport: { width: 390, height: 844 },
-      provider: playwright({
-        launchOptions: { executablePath: testing ? findChromium() : undefined },
-        contextOptions: person,
-        actionTimeout: 10_000,
-      }),
-      instances: [{ browser: 'chromium' }],
-    },
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'app',
+          include: ['tests/*.test.ts'],
+          setupFiles: ['tests/setup.ts'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            viewport: { width: 390, height: 844 },
+            provider: playwright({
+              launchOptions: { executablePath: testing ? findChromium() : undefined },
+              contextOptions: person,
+              actionTimeout: 10_000,
+            }),
+            instances: [{ browser: 'chromium' }],
+          },
+        },
+      },
+      {
+        // Several phones at once, with the built app: each is a browser of its own, driven from here.
+        extends: true,
+        test: { name: 'stories', include: ['tests/stories/*.test.ts'], globalSetup: 'tests/stories/build.ts', testTimeout: 90_000 },
+      },
+    ],
   },
 })

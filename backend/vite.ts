@@ -15,8 +15,7 @@ function describe({ phone, uid, nickname, type, bind, jobtxt }: Account) {
  * Serves the stand-in back end from the address of the app, in development and in the preview of a build. A change to
  * one of its `files` starts the development server anew, and with it the state.
  */
-export function backendPlugin(files: string[]): Plugin {
-  const backend = createBackend({ log: (line) => console.log(`  ${line}`) })
+export function backendPlugin(files: string[], backend = createBackend({ log: (line) => console.log(`  ${line}`) })): Plugin {
   const listener = getRequestListener((request) => backend.app.fetch(request), { overrideGlobalObjects: false })
   const mount = (middlewares: Connect.Server) => {
     middlewares.use((request, response, next) => {

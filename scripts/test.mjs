@@ -1,10 +1,10 @@
-/** Types, lint, all tests in Chromium, and the production build up to its first screen. Arguments go to vitest alone. */
+/** Types, lint, and all tests in Chromium, some of them with the production build. Arguments go to vitest alone. */
 import { spawnSync } from 'node:child_process'
 
 const some = process.argv.slice(2)
 const steps = some.length
   ? [['vitest', 'run', ...some]]
-  : [['vue-tsc', '--noEmit'], ['eslint', '.', '--max-warnings=0'], ['vitest', 'run'], ['node', 'scripts/smoke.mjs']]
+  : [['vue-tsc', '--noEmit'], ['eslint', '.', '--max-warnings=0'], ['vitest', 'run']]
 
 for (const [command, ...args] of steps) {
   console.log(`\n> ${command} ${args.join(' ')}`)

@@ -74,7 +74,10 @@ export function complaintsArea(core: Core, { files: { files }, account: { accoun
 
   // ---- the service desk
 
-  const answer = (complaint: OwnComplaint, remark: string) => Object.assign(complaint, { ...stateOf(remark), updated_at: core.seconds() })
+  function answer(complaint: OwnComplaint, remark: string) {
+    Object.assign(complaint, { ...stateOf(remark), updated_at: core.seconds() })
+    live.push(complaint.uid, { content_type: 'feedback_done', content: `您的反馈已处理：${remark.slice(0, 50)}` })
+  }
 
   core.get('/api/staff/customer_service/feedback', ({ user, params }) => {
     staffOnly(user, { departments: [11] })

@@ -187,6 +187,7 @@ export function repairsArea(core: Core, { housing, live, payments }: Neighbours)
     if (order.status !== 5) throw new Refusal(order.status === 6 ? '您已经评价过了' : '检修完成后才能评价')
     order.evaluation = readEvaluation(params, 'stars', 'imgs', 4)
     order.status = 6
+    if (order.worker) live.push(order.worker.uid, { content_type: 'repair_complete', content: `${order.full}的检修已评价`, extra: { pk: order.id } })
     return new Answer('评价成功，感谢您的支持')
   })
 

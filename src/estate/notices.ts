@@ -91,6 +91,7 @@ const residentNotices: RoleMessages['notices'] = {
   repair_assign_amount: orders('refreshLifeOrder', repairNotice('rhServiceOrderFetailOrderPay2')),
   housing_repair_cancel: orders('refreshLifeOrder'),
   housing_repair_done: orders('refreshLifeOrder'),
+  feedback_done: { arrive: () => raise('feedbackNews'), tap: '/pages/home/suggestion' },
   house_take: orders('refreshJZhengOrder'),
   house_real_money: orders('refreshJZhengOrder', { sound: 'house_real_money', tap: '/pages/mypage/home_service' }),
   house_order_complete: orders('refreshJZhengOrder'),
@@ -151,9 +152,16 @@ const staffNotices: RoleMessages['notices'] = {
       openTasks()
     },
   },
-  feedback: { sound: 'feedback', arrive: () => void getEventCount() },
-  // The worker can go on, or need not come.
+  feedback: {
+    sound: 'feedback',
+    arrive() {
+      raise('feedbackNews')
+      void getEventCount()
+    },
+  },
+  // The worker can go on, or need not come, or learns what the resident says.
   repair_paid: ownTask,
+  repair_complete: ownTask,
   housing_repair_cancel: ownTask,
   water_pay: { sound: 'charge_water', arrive: () => void getEventCount() },
 }

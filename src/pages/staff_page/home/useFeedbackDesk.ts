@@ -7,6 +7,7 @@ import { rowsOf } from '../../../common/lists'
 import { once } from '../../../common/once'
 import { formatTime } from '../../../common/time'
 import { usePagedList, type PagedRows } from '../../../composables/usePagedList'
+import { onEvent } from '../../../platform/events'
 import type { Feedback } from '../../../types/field'
 import type { Paged } from '../../../types/lists'
 
@@ -28,6 +29,7 @@ export function useFeedbackDesk() {
     read: (item) => ({ ...item, updated_at: formatTime(item.updated_at) }),
   })
   void list.reload()
+  onEvent('feedbackNews', () => list.reload({ keep: true }))
 
   /** Its rows stay the same array while a page brings none for it, so that an empty tab doesn't fetch the whole past. */
   function tab(status: 0 | 1): PagedRows<Feedback> {
@@ -45,7 +47,7 @@ export function useFeedbackDesk() {
 
   function fnOpenDealWithAdvice(item: Feedback) {
     // What was written to one resident is not for the next.
-    if (item !== chosen.value) remark.value = ''
+    if (!sameId(item.id, chosen.value?.id ?? '')) remark.value = ''
     chosen.value = item
     isOpen.value = true
   }

@@ -1,0 +1,81 @@
+import { test, type Phone } from './phones'
+
+/** What the shop can have paid out; the page stays open. */
+async function readWallet(merchant: Phone) {
+  await merchant.tap('商家中心')
+  await merchant.tap('我的钱包')
+  return Number(await merchant.page.getByText(/^\d+\.\d\d$/).textContent())
+}
+
+test("an order goes from the resident's cart over the shop and the courier to its evaluation and the shop's income", async ({ phone }) => {
+  const [resident, merchant, courier] = await Promise.all([phone('resident'), phone('merchant'), phone('courier')])
+  const before = await readWallet(merchant)
+  await merchant.back()
+  await merchant.tap('订单管理')
+  await merchant.tap('全部')
+  await courier.tap('任务')
+  await courier.tap('生活订单')
+
+  await resident.tap('生活')
+  await resident.tap(/^陈记鲜果 月售/)
+  await resident.tap('添加走亲访友水果礼盒')
+  await resident.tap('去结算')
+  await resident.tap(/立即支付$/)
+  await resident.tap('确定')
+  await resident.tap('确认支付')
+  await resident.sees('等待商家接单中')
+
+  const sold = merchant.card('走亲访友水果礼盒')
+  await sold.tap('接单')
+  await resident.sees('等待配送员接单中')
+
+  const delivery = courier.card('走亲访友水果礼盒')
+  await delivery.tap('抢单')
+  await resident.sees('您的订单正在配送中')
+  await sold.sees('配送中')
+
+  await courier.tap('我的任务')
+  await delivery.tap('确认送达')
+  await sold.sees('已送达')
+  await resident.tap('去评价')
+  await resident.write('评价', '包得很漂亮')
+  await resident.tap('发布')
+  await resident.sees('感谢您的支持，期待下次与您相见')
+
+  // The goods and their box; what the delivery costs isn't the shop's.
+  await readWallet(merchant)
+  await merchant.sees((before + 129).toFixed(2))
+})
+
+test('a repair at home goes from its reservation over the price and the payment to its evaluation', async ({ phone }) => {
+  const [resident, repairer] = await Promise.all([phone('resident'), phone('repairer')])
+  await repairer.tap('任务')
+  await repairer.tap('入户检修')
+
+  await resident.tap('入户检修')
+  await resident.tap('更换门锁')
+  await resident.tap('立即预约')
+  await resident.write('描述详情', '锁芯转不动')
+  await resident.tap('提交预约')
+  await resident.sees('等待维修人员接单中')
+
+  const task = repairer.card('锁芯转不动')
+  await task.tap('抢单')
+  await resident.sees('维修人员已接单')
+
+  await repairer.tap('我的任务')
+  await task.open()
+  await repairer.tap('输入金额')
+  await repairer.write('输入金额', '180')
+  await repairer.tap('确认')
+  await resident.sees('￥180.00')
+  await resident.tap('立即支付')
+  await resident.tap('确认')
+  await resident.tap('确认支付')
+
+  await repairer.write('维修说明', '锁芯已更换')
+  await repairer.tap('确认完成')
+  await resident.tap('去评价')
+  await resident.tap('发布')
+  await repairer.sees('已评论')
+})
