@@ -125,7 +125,8 @@ export function attendanceArea(core: Core, { account: { accounts } }: { account:
 
   core.get('/api/staff/user/members', ({ user }) => {
     if (!isStaff(user, { departments: [7] })) staffOnly(user, { level: levels.head })
-    return accounts.filter((account) => isStaff(account) && mayRead(user, account.uid)).map(memberOf)
+    // Whoever stands above the heads doesn't punch.
+    return accounts.filter((account) => isStaff(account) && account.job! >= levels.head && mayRead(user, account.uid)).map(memberOf)
   })
 
   /** A time of today that is still to come isn't missing yet. */
