@@ -143,7 +143,7 @@ test('WeChat’s two steps can fail apart, and nothing is bound without an accou
 
   await page.getByRole('radio', { name: '微信' }).click()
   await answer('允许')
-  await answer('拒绝')
+  await answer('取消')
   await tap('确认绑定')
   await vi.waitFor(() => expect(top()).toBe('my_money'))
   expect(sent(backend, $api.postBindingAccount)).toMatchObject([{ type: '2', img: '', nickname: '' }])

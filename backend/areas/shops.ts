@@ -146,8 +146,19 @@ export function shopsArea(core: Core, { account: { accounts } }: { account: Acco
     if (labels.length > 3 || labels.some((label) => label.length > 3)) throw new Refusal('标签字数不能超过3个')
     const [delivery_time, start_price] = [params.number('delivery_time', 0), params.number('start_price', 0)]
     if (delivery_time < 0 || start_price < 0) throw new Refusal('起步价和配送时间不能小于0')
-    const texts = { title: params.text('title'), addr: params.text('addr'), img: params.text('img'), start_at: params.text('start_at'), end_at: params.text('end_at') }
-    Object.assign(shop, { ...texts, business, hid: hids.join(','), keywords, delivery_time, start_price, phone: params.text('phone', '') })
+    Object.assign(shop, {
+      title: params.text('title'),
+      addr: params.text('addr'),
+      img: params.text('img'),
+      start_at: params.text('start_at'),
+      end_at: params.text('end_at'),
+      phone: params.text('phone', ''),
+      business,
+      hid: hids.join(','),
+      keywords,
+      delivery_time,
+      start_price,
+    })
   })
 
   /** A shop that residents can buy from. */

@@ -23,5 +23,5 @@ export const wechat = {
 }
 
 async function allow(content: string) {
-  if ((await askDialog({ title: '微信', content, left: '拒绝', right: '允许' })) !== 'right') throw new Error('refused by the user')
+  if ((await askDialog({ title: '微信', content, left: '取消', right: '允许' })) !== 'right') throw new Error('refused by the user')
 }
