@@ -147,6 +147,35 @@ const forms: Case[] = [
     says: /提交成功/,
   },
   {
+    name: 'a new friend',
+    at: '/pages/message/apply_list',
+    send: () => page.getByRole('button', { name: '确认添加' }).first().click(),
+    lost: $api.addFriendsConfirm,
+    count: ({ friends }) => friends.friendships.length,
+    says: /已处理/,
+  },
+  {
+    name: 'a second car on a leased space',
+    at: '/pages/home/carRental',
+    async fill() {
+      await tap('新增车辆')
+      await page.getByRole('dialog').getByText('京AD06218').click()
+    },
+    send: () => tap('确认修改'),
+    lost: $api.editRentCar,
+    count: ({ parking }) => parking.spaces.flatMap(({ lease }) => lease?.plates ?? []).length,
+    says: /绑定成功/,
+  },
+  {
+    name: 'an article among the favourites',
+    at: '/pages/friend/details',
+    query: { id: 1, type: 'hot' },
+    send: () => tap('收藏'),
+    lost: $api.addCollect,
+    count: ({ forum }) => forum.favourites.length,
+    says: /成功/,
+  },
+  {
     name: 'an accepted order',
     as: 'merchant',
     at: '/pages/business_page/index',

@@ -1,6 +1,7 @@
 import type { Discussed, ForumArticle, ForumComment, ForumPost, ForumRemark, ForumReply, PostCounts } from '../types/forum'
-import { $ajax, $alert, $api, $store, RequestFailed } from '../common'
+import { $ajax, $alert, $api, $store, RequestFailed, type Reply } from '../common'
 import { certain } from '../common/certain'
+import { recordOf } from '../common/lists'
 
 /** What people talk about: "bbs" is a neighbour's post, "hot" an article of the estate. They differ only in these. */
 export const itemKinds = {
@@ -64,6 +65,29 @@ export const deletePost = certain(
   '删除成功',
 )
 
+/**
+ * A mark that the same tap sets and takes back; the answer says which. When that gets lost, the item itself tells, lest
+ * the next tap undoes what the user wanted.
+ */
+export function toggle<Item extends ForumItem>(kind: ItemKind, isMarked: (item: Item) => boolean, request: (id: number) => Promise<Reply>) {
+  const send = certain(
+    (item: Item) => request(idOf(item)),
+    async (_, item) => {
+      const now = await recordOf($ajax<Item | null>({ url: itemKinds[kind].details, data: { id: idOf(item) } }, false))
+      return now && isMarked(now) !== isMarked(item)
+    },
+    '操作成功!',
+  )
+  return async (item: Item) => {
+    const { message, data } = await send(item)
+    return { message, marked: data === null ? !isMarked(item) : isSet(data) }
+  }
+}
+
+const praise = (kind: ItemKind) =>
+  toggle(kind, ({ is_praise }) => isSet(is_praise), (id) => $ajax({ url: itemKinds[kind].praise, data: { id } }, false))
+const praises = { bbs: praise('bbs'), hot: praise('hot') }
+
 const underWay = new Set<Discussed>()
 
 /** Praises a post or an article, or takes that back: the server knows which. */
@@ -71,8 +95,7 @@ export async function togglePraise(kind: ItemKind, item: ForumItem) {
   if (underWay.has(item)) return
   underWay.add(item)
   try {
-    const { data } = await $ajax({ url: itemKinds[kind].praise, data: { id: idOf(item) } }, false)
-    const praised = isSet(data)
+    const { marked: praised } = await praises[kind](item)
     if (praised) $alert('点赞成功')
     item.praise_num = Number(item.praise_num) + Number(praised) - Number(isSet(item.is_praise))
     item.is_praise = praised

@@ -99,12 +99,11 @@ export async function catchUp(peer: Outbox['peer'], listNow: () => ChatMessage[]
     const row = news[at]!
     const here = since.findLastIndex((one) => saysSame(one, row) && (!Number(one.is_my) || doubted.includes(one)))
     if (here < 0) continue
-    const [{ content, sent }] = [since[here]!]
-    news[at] = Object.assign(since.splice(here, 1)[0]!, row, { content, sent })
+    const [own] = since.splice(here, 1) as [ChatMessage]
+    news[at] = Object.assign(own, row, { content: own.content, sent: own.sent })
   }
 
-  const isLost = (own: ChatMessage) => since.includes(own)
-  const lost = box.sent.filter((own) => doubted.includes(own) && isLost(own))
+  const lost = box.sent.filter((own) => doubted.includes(own) && since.includes(own))
   for (const own of lost) own.failed = true
   box.sent = box.sent.filter((own) => !doubted.includes(own))
   box.unsent = [...lost, ...box.unsent]

@@ -1,6 +1,6 @@
 import { computed, type Ref } from 'vue'
 import { $ajax, $alert, $api, $store } from '../../common'
-import { deletePost, isSet } from '../../estate/forum'
+import { deletePost, isSet, toggle } from '../../estate/forum'
 import { sameId } from '../../common/ids'
 import { once } from '../../common/once'
 import { raise } from '../../platform/events'
@@ -19,10 +19,11 @@ export function useItemMenu(post: Ref<ForumPost | null>, article: Ref<ForumArtic
     return post.value && (isOwn.value || !isOfficial) ? 'icon-more' : ''
   })
 
+  const toggleFavourite = toggle<ForumArticle>('hot', ({ is_like }) => isSet(is_like), (id) => $ajax({ url: $api.addCollect, method: 'POST', data: { id } }))
   async function collect(shown: ForumArticle) {
-    const { message, data } = await $ajax({ url: $api.addCollect, method: 'POST', data: { id: shown.aid } })
+    const { message, marked } = await toggleFavourite(shown)
     $alert(message)
-    shown.is_like = isSet(data)
+    shown.is_like = marked
   }
 
   async function openMenu(shown: ForumPost) {
