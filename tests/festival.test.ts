@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import type { Backend } from '../backend'
 import { $api, $store } from '../src/common'
 import { overlays } from '../src/platform/overlays'
@@ -139,6 +140,19 @@ test('the calendar counts the days in a row; a post signs in for today', async (
   expect(top().path).toBe('pages/mypage/real_name_auth')
 })
 
+test('the second of two quick taps doesn’t close what the first has opened', async () => {
+  const { screen } = await openEnvelopes()
+  const sign = screen.getByRole('button', { name: '立即签到' })
+  await expect.element(sign).toBeVisible()
+  ;(sign.element() as HTMLElement).click()
+  await nextTick()
+  const close = screen.getByRole('button', { name: '关闭' }).element()
+  const { x, y, width, height } = close.getBoundingClientRect()
+  expect(document.elementFromPoint(x + width / 2, y + height / 2)).toHaveAttribute('role', 'dialog')
+  await screen.getByRole('button', { name: '关闭' }).click()
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
+})
+
 // ---- invitations and sharing
 
 const post = (backend: Backend, path: string, body: object) =>
@@ -254,7 +268,7 @@ test('the draw tells the prize that the server gave, and none when it gave none'
   const chances = () => find('.chances').textContent
   backend.lottery.change(user(backend), 1)
 
-  backend.fail('/api/system/lottery/get_reward', { http: 500 })
+  backend.fail('/api/system/lottery/get_reward', { refuse: '人太多了', data: [] })
   find('.go').click()
   find('.go').click()
   await vi.waitFor(() => expect(chances()).toBe('您有 1 次机会'))

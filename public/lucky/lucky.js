@@ -45,7 +45,8 @@ async function ask(path) {
   try {
     const headers = { 'content-type': 'application/json;charset=UTF-8', 'api-token': token }
     const reply = await (await fetch(base + path, { headers, signal: AbortSignal.timeout(30_000) })).json()
-    return reply.data || undefined
+    // A refusal may carry an empty list.
+    return Array.isArray(reply.data) ? undefined : reply.data || undefined
   } catch {
     return undefined
   }
