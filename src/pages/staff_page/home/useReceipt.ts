@@ -43,10 +43,10 @@ export function useReceipt() {
   }
 
   const save = useFormSend({
-    request: () => $ajax({ url: $api.receiptCheck, method: 'POST', data: { order_no: order_no.value } }, false),
+    request: (number: string) => $ajax({ url: $api.receiptCheck, method: 'POST', data: { order_no: number } }, false),
     // It was there before; one that has been written off isn't found any more.
-    arrived: () =>
-      look(order_no.value).then(
+    arrived: (_, number) =>
+      look(number).then(
         () => false,
         (failure: unknown) => {
           if (failure instanceof RequestFailed && failure.hasEmptyList) return true
