@@ -25,15 +25,18 @@ import { lotteryArea } from './areas/lottery'
 import { parkingArea } from './areas/parking'
 import { passesArea } from './areas/passes'
 import { paymentsArea } from './areas/payments'
+import { personnelArea } from './areas/personnel'
 import { pointsArea } from './areas/points'
 import { profileArea } from './areas/profile'
 import { promotionsArea } from './areas/promotions'
 import { receiptsArea } from './areas/receipts'
 import { repairsArea } from './areas/repairs'
+import { reportsArea } from './areas/reports'
 import { revenueArea } from './areas/revenue'
 import { shopOrdersArea } from './areas/shopOrders'
 import { shopsArea } from './areas/shops'
 import { signInsArea } from './areas/signIns'
+import { studyArea } from './areas/study'
 import { systemMessagesArea } from './areas/systemMessages'
 import { tasksArea } from './areas/tasks'
 import { updateArea } from './areas/update'
@@ -84,6 +87,9 @@ export const createBackend = (host: Hosting = { log: () => undefined }) =>
     .with('vehicles', vehiclesArea)
     .with('receipts', receiptsArea)
     .with('evaluation', evaluationArea)
+    .with('personnel', personnelArea)
+    .with('reports', reportsArea)
+    .with('study', studyArea)
     .with('complaints', complaintsArea)
     .with('contacts', contactsArea)
     .with('points', pointsArea)

@@ -75,8 +75,8 @@ export const posts: SeedPost[] = [
 
 /** The property column, which staff write and staff read. */
 export const columnPosts: SeedPost[] = [
-  { by: 102, hoursAgo: 6, text: '本周重点：3栋、5栋电梯年检，请工程部提前一天张贴通知。', imgs: ['cover/lift-service.jpg'] },
-  { by: 102, hoursAgo: 54, text: '表扬秩序部小孙，雨夜帮业主推车两公里。', imgs: ['cover/health-day.jpg'] },
+  { by: 273, hoursAgo: 6, text: '本周重点：3栋、5栋电梯年检，请工程部提前一天张贴通知。', imgs: ['cover/lift-service.jpg'] },
+  { by: 275, hoursAgo: 54, text: '表扬秩序部小孙，雨夜帮业主推车两公里。', imgs: ['cover/health-day.jpg'] },
 ]
 
 /** What is said of the articles, by the article's place in the list. */

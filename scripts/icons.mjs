@@ -136,6 +136,8 @@ const icons = [
     icon_car_black_list: ['prohibit-fill', c.red], punk_card: ['clock-counter-clockwise-fill', c.yellow], piaoju: ['ticket-fill', c.pink],
     saoma: ['scan-fill', c.green],
   }).map(([name, [icon, colour]]) => [`staff/icon/${name}.png`, icon, colour, 168, 'tint']),
+  ['staff/icon/eye.png', 'eye-fill', c.white, 72],
+  ['staff/icon/eye_closed.png', 'eye-slash-fill', c.white, 72],
   ['staff/icon/icon_notice.png', 'speaker-high-fill', c.white, 72],
   ...Object.entries({
     icon_gongzi48: ['money-fill', c.green], icon_rongyu48: ['medal-fill', c.yellow], icon_learn_tv48: ['graduation-cap-fill', c.blue],

@@ -1,9 +1,12 @@
 import type { Article, Banner, Notice } from '../../src/types/community'
 import type { Account } from '../accounts'
-import { pageOf, type Core } from '../core'
+import { Answer, pageOf, type Core } from '../core'
 import { daysAgo } from '../days'
 import { articles, bannerStories, companyNotices, composedNotice, noticeTexts, withPictures } from '../news'
+import type { Params } from '../params'
 import { Refusal } from '../refusal'
+import { staffOnly } from '../rights'
+import type { filesArea } from './files'
 
 /** Where a record shows: in the estates that it names, or else in all that have been handed over. */
 export interface Local {
@@ -46,7 +49,7 @@ const notices: [title: string, cover: string, days: number, hour: number, hids?:
 export const showsIn = ({ housing }: Account) => ({ hids }: Local) => (hids ? hids.includes(housing.hid) : housing.hid !== newEstate)
 
 /** What the property office publishes in each estate. */
-export function communityArea(core: Core) {
+export function communityArea(core: Core, { files: { files } }: { files: ReturnType<typeof filesArea> }) {
   const at = daysAgo(core)
   const area = {
     banners: banners.map((banner, index): Banner & Local & { type: number } => ({ id: index + 1, ...banner })),
@@ -103,9 +106,6 @@ export function communityArea(core: Core) {
     return { data: data.map(({ content: _, ...article }) => article), next_page_url }
   })
 
-  const staffOnly = ({ type }: Account) => {
-    if (type !== 3) throw new Refusal('仅限员工查看')
-  }
   core.get('/api/staff/company_notice/notices', ({ user }) => {
     staffOnly(user)
     return area.companyNotices
@@ -115,5 +115,30 @@ export function communityArea(core: Core) {
     return find(area.companyNotices, user, ({ id }) => id === params.number('id'))
   })
 
+  /** A notice that the service desk has written on the phone. */
+  function release(list: (Notice & Local)[], user: Account, params: Params, more: Partial<Notice & Local>) {
+    staffOnly(user, { departments: [11] })
+    const [title, content] = [params.text('title', ''), params.text('content', '')]
+    if (!title || !hasBlocks(content)) throw new Refusal('请输入标题/内容')
+    list.unshift({ id: Math.max(0, ...list.map(({ id }) => id)) + 1, title, content, image: '', created_at: core.seconds(), is_pc: 0, ...more })
+    return new Answer('发布成功')
+  }
+  core.post('/api/staff/company_notice/release', ({ user, params }) => release(area.companyNotices, user, params, {}))
+  core.post('/api/system/manage/release', ({ user, params }) => {
+    const image = params.text('image', '')
+    if (!files.has(image)) throw new Refusal('请上传封面图')
+    return release(area.notices, user, params, { image, hids: [user.housing.hid] })
+  })
+
   return area
+}
+
+/** Whether a text is a list of the composer's blocks, with anything in it. */
+function hasBlocks(content: string) {
+  try {
+    const blocks: unknown = JSON.parse(content)
+    return Array.isArray(blocks) && blocks.length > 0
+  } catch {
+    return false
+  }
 }

@@ -5,6 +5,7 @@ import { withPictures } from '../news'
 import { people } from '../people'
 import { articleComments, columnPosts, posts as seedPosts } from '../posts'
 import { Refusal } from '../refusal'
+import { isStaff } from '../rights'
 import type { Accounts } from './account'
 import type { communityArea } from './community'
 import type { filesArea } from './files'
@@ -194,7 +195,8 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
     posts.push({
       fid: ++lastPost,
       uid: user.uid,
-      forum: user.type === 3 ? forums.column : forums.residents,
+      // The office writes the column; whoever else lives here writes as a neighbour.
+      forum: isStaff(user, { departments: [7] }) ? forums.column : forums.residents,
       hid: user.housing.hid,
       content,
       imgs,
