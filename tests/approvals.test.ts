@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { $ajax, $api, $store } from '../src/common'
-import { openPage, stack } from '../src/platform/pages'
+import { back, openPage, stack } from '../src/platform/pages'
 import { overlays } from '../src/platform/overlays'
 import { storage } from '../src/platform/storage'
 import { wire } from '../src/platform/wire'
@@ -121,7 +121,6 @@ test.each([
   expect($store.chat_store.staffNumber.approval_count).toBe(1)
   expect(backend.approvals.approvals[0]!.status).toBe(0)
 
-  $store.chat_store.staffNumber = {}
   await screen.getByRole('button', { name: button }).click()
   await screen.getByRole('button', { name: '确定' }).click()
   await expect.element(screen.getByText(details)).toBeVisible()
@@ -129,7 +128,23 @@ test.each([
   await expect.element(screen.getByText(card)).toBeVisible()
   expect(backend.approvals.approvals[0]).toMatchObject({ status, remark: '知道了' })
   expect(backend.live.notices.at(-1)).toMatchObject({ uid: 305, content_type: 'handle_approval' })
-  expect($store.chat_store.staffNumber.approval_count).toBe(0)
+  await vi.waitFor(() => expect($store.chat_store.staffNumber.approval_count).toBe(0))
+})
+
+test('an application that was decided on another phone shows as it is', async () => {
+  const { screen, backend } = await launch({ as: 'courierHead', given: ({ approvals }) => void approvals.add(305, 1, leave('搬家')) })
+  openPage('/pages/staff_page/home/dealwith_approval')
+  await screen.getByRole('button', { name: '赵小飞的请假单' }).click()
+  await expect.element(screen.getByPlaceholder('审批备注')).toBeVisible()
+  Object.assign(backend.approvals.approvals[0]!, { status: 2, remark: '改到下周' })
+  await screen.getByRole('button', { name: '同意' }).click()
+  await screen.getByRole('button', { name: '确定' }).click()
+  await told('该申请已经处理过了')
+  await expect.element(screen.getByText('审批驳回-刚刚')).toBeVisible()
+  await expect.element(screen.getByText('改到下周')).toBeVisible()
+  await vi.waitFor(() => expect($store.chat_store.staffNumber.approval_count).toBe(0))
+  back()
+  await expect.element(screen.getByText('审批驳回', { exact: true })).toBeVisible()
 })
 
 test('only the own head may decide, and only once', async () => {

@@ -5,6 +5,7 @@ import { distance } from '../src/estate/attendance'
 import { openPage, stack } from '../src/platform/pages'
 import { overlays } from '../src/platform/overlays'
 import { wire } from '../src/platform/wire'
+import type { PunchMonth, PunchSetting } from '../src/types/staff'
 import { launch } from './launch'
 import { pickOption, row, sent, valueOf } from './rows'
 
@@ -36,6 +37,10 @@ test('a punch at the place counts at once, and brings the next', async () => {
   await expect.element(screen.getByText('迟到')).toBeVisible()
   await expect.element(screen.getByPlaceholder('打卡备注')).toHaveValue('')
   expect(sent(backend, $api.GetStaffUserSignGetSign)).toMatchObject([{ sign_type: 1, content: '地铁晚点', address: expect.stringContaining('海棠路') as string }])
+
+  // One tap too many doesn't end the morning.
+  const again = $ajax({ url: $api.GetStaffUserSignGetSign, method: 'POST', data: { address: '', content: '', sign_type: 2 } })
+  await expect(again).rejects.toThrow('您已经打过卡了')
 
   at('12:01:00')
   await screen.getByRole('button', { name: '打卡', exact: false }).last().click()
@@ -145,6 +150,20 @@ test("a head reads a member's month, with what was remarked", async () => {
   await screen.getByText('缺勤/未打卡').first().click()
   await expect.element(screen.getByText('本次打卡暂无备注')).toBeVisible()
   expect(sent(backend, $api.getStaffuserSignRecords)).toMatchObject([{ uid: '305', month: '2026-12' }])
+})
+
+test('new hours make nobody miss a time of the days before, nor one of today that is still to come', async () => {
+  at('12:30:00')
+  await launch({ as: 'courierHead' })
+  const month = async () => (await $ajax<PunchMonth>({ url: $api.getStaffuserSignRecords, data: { uid: 305, month: '2026-12' } })).data
+  const before = await month()
+  const { data } = await $ajax<PunchSetting>({ url: $api.GetStaffUserSignGetSetting })
+  await $ajax({ url: $api.PostUserSignSetting, method: 'POST', data: { ...data, type: 1 } })
+  const { records, setting } = await month()
+  expect(setting!.type).toBe(1)
+  expect(records['12-22 周二']).toEqual(before.records['12-22 周二'])
+  // The morning is lost; its end can be punched until the afternoon begins.
+  expect(records['12-23 周三']!.map((punch) => punch?.status)).toEqual([-1, undefined, undefined, undefined])
 })
 
 test('members read their own punches only', async () => {

@@ -2,7 +2,7 @@ import { levels } from '../../src/estate/codes'
 import type { Punch, PunchMonth, PunchSetting } from '../../src/types/staff'
 import type { Account } from '../accounts'
 import { Answer, type Call, type Core } from '../core'
-import { dateOf, dayBegins, daysAgo, fromChina, timeOf } from '../days'
+import { dateOf, dayBegins, daysAgo, timeOf } from '../days'
 import { Refusal } from '../refusal'
 import { isStaff, staffOnly } from '../rights'
 import { headsOf, memberOf, members } from '../staff'
@@ -32,9 +32,13 @@ export function attendanceArea(core: Core, { account: { accounts } }: { account:
     [273, { ...rule, type: 0, morning_end_at: '12:00:00', afternoon_start_at: '13:00:00' }],
     [102, { ...rule, type: 1, start_at: '08:30:00', morning_end_at: '12:00:00', afternoon_start_at: '13:30:00', end_at: '17:30:00' }],
   ])
+  /** What held for the days before `until`, the oldest first; a head may have had no rule then. */
+  const former: { head: number; until: string; setting?: PunchSetting }[] = []
   const punches: StoredPunch[] = []
 
-  const settingOf = (uid: number) => [...headsOf(uid), uid].map((head) => settings.get(head)).find(Boolean) ?? null
+  const today = () => dateOf(core.seconds())
+  const ruleOf = (head: number, day: string) => (former.find((old) => old.head === head && day < old.until) ?? { setting: settings.get(head) }).setting
+  const settingOf = (uid: number, day = today()) => [...headsOf(uid), uid].map((head) => ruleOf(head, day)).find(Boolean) ?? null
   const punchesOf = (uid: number, day: string) => punches.filter((punch) => punch.uid === uid && punch.day === day)
 
   function punch(uid: number, setting: PunchSetting, slot: number, seconds: number, { type = 1, address = setting.address, content = '' } = {}) {
@@ -46,7 +50,7 @@ export function attendanceArea(core: Core, { account: { accounts } }: { account:
 
   /** What somebody punches next. What was missed until the time of the one after it has come stays missing. */
   function nextSlot(uid: number, setting: PunchSetting) {
-    const [day, time] = [dateOf(core.seconds()), timeOf(core.seconds())]
+    const [day, time] = [today(), timeOf(core.seconds())]
     const last = Math.max(-1, ...punchesOf(uid, day).map(({ slot }) => slot))
     const left = slotsOf(setting).filter((slot) => slot > last)
     return left.find((_, index) => index === left.length - 1 || time < timesOf(setting)[left[index + 1]!]!)
@@ -58,7 +62,7 @@ export function attendanceArea(core: Core, { account: { accounts } }: { account:
     staffOnly(user)
     const setting = settingOf(user.uid)
     const slot = setting ? nextSlot(user.uid, setting) : 0
-    return { userSigns: punchesOf(user.uid, dateOf(core.seconds())), currentSignType: slot === undefined ? null : slot + 1 }
+    return { userSigns: punchesOf(user.uid, today()), currentSignType: slot === undefined ? null : slot + 1 }
   })
 
   const take =
@@ -67,8 +71,9 @@ export function attendanceArea(core: Core, { account: { accounts } }: { account:
       staffOnly(user)
       const [setting, slot] = [settingOf(user.uid), params.number('sign_type') - 1]
       if (!setting) throw new Refusal('暂未设置打卡地址')
-      const made = punchesOf(user.uid, dateOf(core.seconds()))
-      if (!slotsOf(setting).includes(slot) || made.some((other) => other.slot >= slot)) throw new Refusal('您已经打过卡了')
+      const made = punchesOf(user.uid, today())
+      // A tap too many right after a punch isn't the next one.
+      if (!slotsOf(setting).includes(slot) || made.some((other) => other.slot >= slot || core.seconds() - other.created_at < 60)) throw new Refusal('您已经打过卡了')
       punch(user.uid, setting, slot, core.seconds(), { type, address: params.text('address', ''), content: params.text('content', '') })
       return new Answer('打卡成功')
     }
@@ -114,6 +119,7 @@ export function attendanceArea(core: Core, { account: { accounts } }: { account:
     if (times.some((time, index) => !/^([01]\d|2[0-3])(:[0-5]\d){2}$/.test(time) || (index > 0 && time <= times[index - 1]!))) {
       throw new Refusal('下班时间必须晚于上班时间')
     }
+    former.push({ head: user.uid, until: today(), setting: settings.get(user.uid) })
     settings.set(user.uid, setting)
     return new Answer('保存成功')
   })
@@ -129,29 +135,26 @@ export function attendanceArea(core: Core, { account: { accounts } }: { account:
     return accounts.filter((account) => isStaff(account) && account.job! >= levels.head && mayRead(user, account.uid)).map(memberOf)
   })
 
-  /** A time of today that is still to come isn't missing yet. */
-  const missing = (day: string, time: string) => (fromChina(day, time) > core.seconds() ? null : never)
-
   core.get('/api/staff/user_sign/records', ({ user, params }): PunchMonth => {
     staffOnly(user)
     const [uid, month] = [params.number('uid'), params.text('month').replace('/', '-')]
     if (!members.some((member) => member.uid === uid) || !mayRead(user, uid)) throw new Refusal('您没有权限查看该员工的打卡记录')
     if (!/^\d{4}-(0[1-9]|1[0-2])$/.test(month)) throw new Refusal('参数 month 不正确')
 
-    const setting = settingOf(uid)
     const records: PunchMonth['records'] = {}
     for (let date = 31; date > 0; date--) {
       const day = `${month}-${String(date).padStart(2, '0')}`
       // Not every month has so many, and not all of them have come.
       if (!(dayBegins(day) <= core.seconds()) || dateOf(dayBegins(day)) !== day) continue
-      const made = punchesOf(uid, day)
-      if (!made.length && (isWeekend(day) || !setting || dayBegins(day) < began)) continue
-      const due = setting ? slotsOf(setting) : []
-      records[`${day.slice(5)} 周${'日一二三四五六'[weekday(day)]}`] = [0, 1, 2, 3].map(
-        (slot) => made.find((punch) => punch.slot === slot) ?? (due.includes(slot) ? missing(day, timesOf(setting!)[slot]!) : null),
-      )
+      const [made, setting] = [punchesOf(uid, day), settingOf(uid, day)]
+      if (!made.length && (isWeekend(day) || dayBegins(day) < began)) continue
+      // What can still be punched today isn't missing yet.
+      const next = setting && day === today() ? (nextSlot(uid, setting) ?? 4) : 4
+      const due = setting ? slotsOf(setting).filter((slot) => slot < next) : []
+      const shown = [0, 1, 2, 3].map((slot) => made.find((punch) => punch.slot === slot) ?? (due.includes(slot) ? never : null))
+      if (shown.some(Boolean)) records[`${day.slice(5)} 周${'日一二三四五六'[weekday(day)]}`] = shown
     }
-    return { records, setting }
+    return { records, setting: settingOf(uid, `${month}-31`) }
   })
 
   // ---- what there was before
