@@ -97,7 +97,9 @@ test('a cancelled order gives the customer the money back, and only after a yes'
   await answer('确定')
   await told('取消订单成功！')
   await vi.waitFor(() => expect(cards()).toHaveLength(0))
-  expect([backend.shopOrders.orders[0]!.status, customer.balance]).toEqual([-1, '278.50'])
+  const { status, total } = backend.shopOrders.orders[0]!
+  expect([status, customer.balance]).toEqual([-1, '278.50'])
+  expect(backend.payments.ledger.at(-1)).toMatchObject({ uid: 101, money: total.toFixed(2) })
 })
 
 test('an order that its customer has cancelled meanwhile is neither accepted nor shown on', async () => {
@@ -123,6 +125,15 @@ test('a new order comes by itself, and a tapped notice of the courier leads to t
   ;(tap as () => void)()
   await vi.waitFor(() => expect(document.querySelector('.pages > section:not([inert])')?.getAttribute('aria-label')).toBe('配送中'))
   expect(stack).toHaveLength(1)
+})
+
+test('an order that came while the connection was down is there when it is back', async () => {
+  const { backend, line } = await openBoard(wait(1))
+  await vi.waitFor(() => expect(cards()).toHaveLength(1))
+  line.drop()
+  backend.shopOrders.orders.push({ ...backend.shopOrders.orders[0]!, soid: 77 })
+  dispatchEvent(new Event('online'))
+  await vi.waitFor(() => expect(cards()).toHaveLength(2))
 })
 
 test('nobody changes the shop of somebody else', async () => {
@@ -247,6 +258,17 @@ test('after a failed upload, the picture that goes is the one that was tapped', 
   const { pictures } = backend.catalogue.goods[0]!
   expect(pictures).toHaveLength(1)
   expect(pictures).not.toContain(old)
+})
+
+test('what customers buy while the form is open stays sold', async () => {
+  const { backend } = await openAbove('/pages/business_page/management/goods_management', { sgid: 1001 })
+  await vi.waitFor(() => expect(valueOf('商品分类')).toBe('今日特价'))
+  const goods = backend.catalogue.goods[0]!
+  goods.stock = 0
+  await fill({ 商品现价: '8.8' })
+  await tap('保存')
+  await told('修改商品属性成功')
+  expect([goods.price, goods.stock]).toEqual([8.8, 0])
 })
 
 test('what is chosen for goods goes back when the server refuses it', async () => {

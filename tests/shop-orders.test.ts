@@ -70,7 +70,7 @@ test('an unevaluated order far down is found though the pages before it show not
 
 test('an order is cancelled only after a yes, and the list then shows it', async () => {
   const { backend, callsOf } = await openList()
-  const order = Object.assign(backend.shopOrders.orders.at(-1)!, { fromBalance: 10 })
+  const order = Object.assign(backend.shopOrders.orders.at(-1)!, { status: 1, fromBalance: 10 })
   await tap('取消订单')
   await answer('取消')
   expect(callsOf($api.PostPaymentBack)).toEqual([])

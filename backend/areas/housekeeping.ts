@@ -241,7 +241,7 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
     if (order.status > 1) throw new Refusal('订单状态已变化，无法取消')
     const paid = order.status === 1
     if (paid) {
-      user.balance = (Number(user.balance) + order.fromBalance).toFixed(2)
+      payments.refund(user, cents(order.total - order.off), order.fromBalance, order.service.title)
       const coupon = coupons.coupons.find(({ id }) => id === order.coupon)
       if (coupon) coupon.used = false
     }

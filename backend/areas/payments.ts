@@ -47,6 +47,12 @@ export function paymentsArea(core: Core) {
     note(user.uid, money, msg)
   }
 
+  /** Gives back what was paid for a thing: to the balance what came from there, the rest by the way it came. */
+  function refund(user: Account, total: number, fromBalance: number, subject: string) {
+    user.balance = (Number(user.balance) + fromBalance).toFixed(2)
+    note(user.uid, total, `${subject}退款`)
+  }
+
   /** Answers the `data` of a pay request: what the app hands to the channel, or "balance" when nothing is left to pay. */
   function createOrder(order: PayOrder) {
     const { user, amount, useBalance, channel } = order
@@ -98,7 +104,7 @@ export function paymentsArea(core: Core) {
   /** What else a payment brings about, in areas that payments know nothing of. */
   const whenPaid = (listener: (order: PayOrder) => void) => void listeners.push(listener)
 
-  return { createOrder, channel, ledger, note, give, whenPaid }
+  return { createOrder, channel, ledger, note, give, refund, whenPaid }
 }
 
 /** Answers the words of a refusal. */

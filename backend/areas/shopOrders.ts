@@ -261,7 +261,7 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
   function cancel(order: Order) {
     for (const { goods, num } of order.lines) goods.stock += num
     const customer = accounts.find(({ uid }) => uid === order.uid)
-    if (customer) customer.balance = (Number(customer.balance) + order.fromBalance).toFixed(2)
+    if (customer && order.status === shopOrder.paid) payments.refund(customer, order.total, order.fromBalance, shopOf(order.sid).title)
     changeStatus(order, shopOrder.cancelled)
   }
 

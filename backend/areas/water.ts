@@ -160,7 +160,7 @@ export function waterArea(core: Core, { housing, fees, payments, live }: Neighbo
     const index = orders.findIndex((order) => order.id === id && order.uid === user.uid)
     if (index < 0) throw new Refusal('没有找到该订单')
     const [{ paid }] = orders.splice(index, 1) as [Order]
-    user.balance = (Number(user.balance) + paid).toFixed(2)
+    payments.refund(user, paid, paid, '智能水表')
     return new Answer('退款成功，款项已退回账户余额')
   })
 

@@ -1,5 +1,6 @@
 import { nextTick, watch } from 'vue'
 import { $store } from '../common'
+import { openings } from '../common/socket'
 import type { OrderFlag } from '../estate/notices'
 
 export type { OrderFlag }
@@ -20,4 +21,6 @@ export function useOrderChanges(flag: OrderFlag, changed: () => unknown) {
     },
     { immediate: true },
   )
+  // No notice came while the connection was down.
+  watch(openings, () => void changed())
 }

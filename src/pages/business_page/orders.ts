@@ -4,6 +4,7 @@ import { isSure } from '../../common/ask'
 import { certain } from '../../common/certain'
 import { sameId } from '../../common/ids'
 import { rowsOf } from '../../common/lists'
+import { openings } from '../../common/socket'
 import { usePagedList } from '../../composables/usePagedList'
 import { shopOrder } from '../../estate/codes'
 import { askAsShop, ownSid } from '../../estate/merchant'
@@ -45,9 +46,12 @@ export function useOrderBoard() {
 
   /** The last tab lists every order; whoever has scrolled on in it stays there. */
   function refresh(...concerned: (typeof tabs)[number][]) {
-    for (const { list } of concerned) void list.reload()
-    if (tabs[current.value] === all) void all.list.reload({ keep: true })
+    const isConcerned = (tab: (typeof tabs)[number]) => concerned.includes(tab) || (tab === all && tabs[current.value] === all)
+    for (const tab of tabs.filter(isConcerned)) void tab.list.reload({ keep: tab === all })
   }
+  const refreshShown = () => refresh(tabs[current.value]!)
+  // No notice came while the connection was down.
+  watch(openings, refreshShown)
   onEvent('pushAndUpdateOrderList', () => refresh(waiting))
   onEvent('pushAndUpdateOrderList2', () => refresh(accepted, delivering))
   onEvent('pushAndUpdateOrderList3', () => refresh(delivering, delivered))
@@ -71,7 +75,7 @@ export function useOrderBoard() {
     try {
       await send(order)
     } catch (failure) {
-      if (failure instanceof RequestFailed && failure.reply) void tabs[current.value]!.list.reload()
+      if (failure instanceof RequestFailed && failure.reply) refreshShown()
       throw failure
     }
     update(order, fields)

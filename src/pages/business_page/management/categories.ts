@@ -20,7 +20,7 @@ export function useCategories() {
     return Boolean(gcname)
   }
   const sortOf = ({ sort }: Fields) => (sort === '' ? 0 : sort)
-  const isLike = (one: Fields, other: Fields) => one.gcname === other.gcname && Number(one.sort) === Number(other.sort)
+  const isLike = (one: Fields, other: Fields) => one.gcname.trim() === other.gcname.trim() && Number(one.sort) === Number(other.sort)
   const isKnown = ({ gcid }: GoodsCategory) => Boolean(list.value?.some((each) => sameId(each.gcid, gcid)))
 
   const send = certain(
