@@ -205,7 +205,7 @@ test('staff read the notices of the company, residents do not', async () => {
   await expect.element(screen.getByRole('heading', { name: /消防演练/ })).toBeVisible()
   expect(top().title).toBe('公司公告')
   await launch({ as: 'resident', at: '/pages/home/notice_details', query })
-  await vi.waitFor(() => expect(overlays.toast).toBe('仅限员工查看'))
+  await vi.waitFor(() => expect(overlays.toast).toBe('您没有权限进行此操作'))
 })
 
 test("the platform's people can be written to", async () => {

@@ -116,18 +116,21 @@ export function communityArea(core: Core, { files: { files } }: { files: ReturnT
   })
 
   /** A notice that the service desk has written on the phone. */
-  function release(list: (Notice & Local)[], user: Account, params: Params, more: Partial<Notice & Local>) {
-    staffOnly(user, { departments: [11] })
+  function release(list: (Notice & Local)[], params: Params, more: Partial<Notice & Local> = {}) {
     const [title, content] = [params.text('title', ''), params.text('content', '')]
     if (!title || !hasBlocks(content)) throw new Refusal('请输入标题/内容')
     list.unshift({ id: Math.max(0, ...list.map(({ id }) => id)) + 1, title, content, image: '', created_at: core.seconds(), is_pc: 0, ...more })
     return new Answer('发布成功')
   }
-  core.post('/api/staff/company_notice/release', ({ user, params }) => release(area.companyNotices, user, params, {}))
+  core.post('/api/staff/company_notice/release', ({ user, params }) => {
+    staffOnly(user, { departments: [11] })
+    return release(area.companyNotices, params)
+  })
   core.post('/api/system/manage/release', ({ user, params }) => {
+    staffOnly(user, { departments: [11] })
     const image = params.text('image', '')
     if (!files.has(image)) throw new Refusal('请上传封面图')
-    return release(area.notices, user, params, { image, hids: [user.housing.hid] })
+    return release(area.notices, params, { image, hids: [user.housing.hid] })
   })
 
   return area
