@@ -121,7 +121,7 @@ export default defineConfig({
       {
         // Several phones at once, with the built app: each is a browser of its own, driven from here.
         extends: true,
-        test: { name: 'stories', include: ['tests/stories/*.test.ts'], globalSetup: 'tests/stories/build.ts', testTimeout: 90_000 },
+        test: { name: 'stories', include: ['tests/stories/*.test.ts'], globalSetup: 'tests/stories/build.ts', testTimeout: 180_000 },
       },
     ],
   },

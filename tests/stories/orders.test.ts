@@ -40,7 +40,12 @@ test("an order goes from the resident's cart over the shop and the courier to it
   await resident.tap('去评价')
   await resident.write('评价', '包得很漂亮')
   await resident.tap('发布')
-  await resident.sees('感谢您的支持，期待下次与您相见')
+  await resident.hasSent('发布')
+  await resident.back()
+  await resident.back()
+  await resident.tap(/^陈记鲜果 月售/)
+  await resident.tap(/^评价/)
+  await resident.sees('包得很漂亮')
 
   // The goods and their box; what the delivery costs isn't the shop's.
   await readWallet(merchant)

@@ -12,12 +12,14 @@ type Text = string | RegExp
 class Screen {
   constructor(protected readonly place: Page | Locator) {}
 
-  tap = (name: Text) => this.place.getByRole('button', { name, exact: true }).click()
+  tap = (name: Text) => this.place.getByRole('button', { name, exact: true }).or(this.place.getByRole('tab', { name, exact: true })).click()
   choose = (name: Text) => this.place.getByRole('menuitem', { name, exact: true }).click()
   write = (field: Text, text: string) => this.place.getByRole('textbox', { name: field, exact: true }).fill(text)
   sees = (text: Text) => this.place.getByText(text, { exact: true }).filter({ visible: true }).first().waitFor()
   /** The card that says this. Those of a tab at the side can't be reached. */
   card = (text: Text) => new Screen(this.place.locator('article:not([inert] *)').filter({ hasText: text, visible: true }))
+  /** Waits until a form has closed by itself, which only a success does. */
+  hasSent = (button: Text) => this.place.getByRole('button', { name: button, exact: true }).waitFor({ state: 'hidden' })
   open = () => (this.place as Locator).click()
 }
 
