@@ -118,6 +118,18 @@ test('a head gives an order to one of the workers, who hears of it', async () =>
   await expect.element(screen.getByText('暂无员工!')).toBeVisible()
 })
 
+test('whoever can be chosen belongs to the order that was tapped last', async () => {
+  const app = await openTasks('housekeepingHead')
+  const { screen, backend } = app
+  backend.fail($api.getHousePerson, 'silence')
+  await tasks(app).filter({ hasText: '室内擦窗' }).getByRole('button', { name: '指派' }).click()
+  await tasks(app).filter({ hasText: '深度保洁' }).getByRole('button', { name: '指派' }).click()
+  await expect.element(screen.getByRole('dialog', { name: '指派给' })).toHaveTextContent(/^指派给何桂花13800000226指派$/)
+  await screen.getByRole('button', { name: '指派 何桂花' }).click()
+  await expect.element(screen.getByText('指派成功')).toBeVisible()
+  expect(backend.housekeeping.orders.find(({ id }) => id === sent(backend, $api.addHouseTask)[0]!.id)).toMatchObject({ service: { title: '深度保洁' }, worker: { uid: 226 } })
+})
+
 test('an order goes to the address of its own kind, however quickly the kind changes', async () => {
   const { screen, backend } = await openTasks('courier', 'life')
   const grab = screen.getByRole('button', { name: '抢单', exact: true })

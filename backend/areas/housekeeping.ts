@@ -37,6 +37,8 @@ interface Booking {
   nickname: string
   phone: string
   worker: Worker | null
+  order_no: string
+  created_at: number
   updated_at: number
 }
 
@@ -145,8 +147,11 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
 
   type Booked = Pick<Booking, 'service' | 'option' | 'full' | 'number' | 'total' | 'appointment'> & Partial<Booking>
   function addOrder({ uid, nickname, phone }: Pick<Account, 'uid' | 'nickname' | 'phone'>, booked: Booked) {
+    const id = 8001 + orders.length
+    const created_at = booked.updated_at ?? core.seconds()
     const order: Booking = {
-      id: 8001 + orders.length,
+      id,
+      order_no: `HS${created_at}${id}`,
       uid,
       nickname,
       phone,
@@ -159,7 +164,8 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
       restPaid: false,
       remark: '',
       worker: null,
-      updated_at: core.seconds(),
+      created_at,
+      updated_at: created_at,
       ...booked,
     }
     orders.push(order)
@@ -194,7 +200,7 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
   // ---- orders
 
   function shown(user: Account, order: Booking) {
-    const { id, service, option, number, total, off, status, confirmed, restPaid, evaluation, appointment, remark, worker } = order
+    const { id, order_no, service, option, number, total, off, status, confirmed, restPaid, evaluation, appointment, remark, worker } = order
     const fromBalance = balanceFor(user, order)
     const paid = status === 0 ? 0 : total - off
     return {
@@ -211,7 +217,7 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
       real_price: (order.rest || total - off - fromBalance).toFixed(2),
       // What the balance paid belongs to the booking, not to what is left after the visit.
       balance: (order.rest ? 0 : fromBalance).toFixed(2),
-      order_no: `HS${order.updated_at}${id}`,
+      order_no,
       updated_at: order.updated_at,
       appointment,
       remark,
@@ -271,7 +277,7 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
     return new Answer('评价成功，感谢您的支持')
   })
 
-  // ---- the housekeepers, until they have pages of their own
+  // ---- the housekeepers, beyond what their own pages do: a last amount after the visit
 
   /** Moves an order on by one step: taken, being done with its last amount named, done. */
   function moveOn(order: Booking, rest = 36) {

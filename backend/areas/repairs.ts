@@ -245,7 +245,7 @@ export function repairsArea(core: Core, { housing, live, payments }: Neighbours)
   const resident = { uid: 101, nickname: '林晓月', phone: '13800000001', extend: { real_name: '林晓月', id_card: '' } }
   const seed = (id: number, daysAgo: number, more: Partial<Order>) =>
     addOrder(resident, findItem(id), '海棠湾3栋2单元1201室', { created_at: core.seconds() - daysAgo * 86_400, worker, ...more })
-  seed(201, 96, { status: 6, price: 80, remark: '客厅一开空调就跳闸' })
+  seed(201, 96, { status: 6, price: 80, remark: '客厅一开空调就跳闸', remarks: '已更换老化的空气开关' })
   seed(300, 58, { status: 0, remark: '门锁偶尔打不开', worker: null })
   seed(102, 12, { status: 5, price: 95, remark: '马桶一直进水，水箱满了也不停', remarks: '已更换进水阀，质保一年' })
   seed(500, 4, { status: 4, price: 150, remark: '热水忽冷忽热' })

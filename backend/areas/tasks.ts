@@ -244,11 +244,11 @@ export function tasksArea(core: Core, { account: { accounts }, live, repairs, ho
   }
   serve(
     visits,
-    ({ id, service, status, total, off, number, appointment, remark, nickname, phone, full, updated_at }) => ({
+    ({ id, order_no, created_at, service, status, total, off, number, appointment, remark, nickname, phone, full }) => ({
       id,
       hcid: service.hcid,
-      order_no: `HS${updated_at}${id}`,
-      created_at: updated_at,
+      order_no,
+      created_at,
       status,
       total: (total - off).toFixed(2),
       number,

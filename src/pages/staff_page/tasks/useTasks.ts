@@ -2,14 +2,15 @@ import { computed, ref, watch } from 'vue'
 import { $ajax, $alert, $store } from '../../../common'
 import { certain } from '../../../common/certain'
 import { sameId } from '../../../common/ids'
-import { rowsOf } from '../../../common/lists'
-import { once } from '../../../common/once'
+import { listOf, rowsOf } from '../../../common/lists'
+import { latest, once } from '../../../common/once'
 import { RequestFailed, type Reply } from '../../../common/request'
 import { usePagedList } from '../../../composables/usePagedList'
 import { levels } from '../../../estate/codes'
 import { onEvent } from '../../../platform/events'
 import { usePage } from '../../../platform/pages'
 import type { Paged } from '../../../types/lists'
+import type { TaskWorker } from '../../../types/tasks'
 import { postOf } from '../functions'
 import type { TaskKind, TaskRow, TaskSource } from './kinds'
 
@@ -56,7 +57,7 @@ export function useTasks(props: TaskListProps) {
   let settle = () => {}
   watch(list.rows, (rows, before) => {
     // Somebody else has taken what the head was about to give away.
-    if (assigning.value && !rows.some((row) => keyOf(row) === keyOf(assigning.value!))) assigning.value = null
+    if (assigning.value && !rows.some((row) => keyOf(row) === keyOf(assigning.value!.row))) assigning.value = null
     if (before.every((row, index) => rows[index] && keyOf(rows[index]) === keyOf(row))) return
     moved.value = true
     settle()
@@ -67,21 +68,20 @@ export function useTasks(props: TaskListProps) {
 
   const post = (url: string, data: Record<string, unknown>) => $ajax({ url, method: 'POST', data }, false)
 
+  /** The tasks that go on at this moment, or have done so and stay in the list until that has come anew. */
+  const busy = ref<unknown[]>([])
+  const isBusy = (row: TaskRow) => busy.value.includes(keyOf(row))
+
   /** After a refusal the task has gone on meanwhile, and without an answer nobody knows. */
-  async function act(request: () => Promise<Reply>) {
+  async function act(row: TaskRow, request: () => Promise<Reply>) {
+    busy.value.push(keyOf(row))
     try {
       $alert((await request()).message)
     } catch (failure) {
+      busy.value = busy.value.filter((key) => key !== keyOf(row))
       if (failure instanceof RequestFailed) void refresh()
       throw failure
     }
-  }
-
-  /** What has gone to somebody, and is still in the list until that has come anew. */
-  const gone = ref<unknown[]>([])
-  function leave(row: TaskRow, delay: number) {
-    gone.value.push(keyOf(row))
-    after(delay, () => list.reload())
   }
 
   const take = certain(
@@ -90,26 +90,33 @@ export function useTasks(props: TaskListProps) {
     '抢单成功',
   )
   const addRepair = once(async (row: TaskRow) => {
-    await act(() => take(row))
-    leave(row, 800)
+    await act(row, () => take(row))
+    after(800, () => list.reload())
   })
 
-  /** The task that a head is about to give to somebody. */
-  const assigning = ref<TaskRow | null>(null)
+  /** The task that a head is about to give to somebody, and who can do it. */
+  const assigning = ref<{ row: TaskRow; workers: TaskWorker[] } | null>(null)
   const canAssign = computed(() => kind.assign && postOf($store.user_store.userInfo).job === levels.head)
+  const workersFor = latest(({ hcid }: TaskRow) =>
+    listOf($ajax<TaskWorker[] | null>({ url: kind.assign!.workers, data: hcid ? { job: hcid } : undefined }, false)),
+  )
+  async function choiceRepair(row: TaskRow) {
+    const workers = await workersFor(row)
+    if (workers.length) assigning.value = { row, workers }
+    else $alert('暂无员工!')
+  }
   const choiceRepairConfirm = once(async (uid: number) => {
-    const row = assigning.value!
-    await act(() => post(kind.assign!.url, { id: keyOf(row), [kind.assign!.as]: uid }))
+    const { row } = assigning.value!
+    await act(row, () => post(kind.assign!.url, { id: keyOf(row), [kind.assign!.as]: uid }))
     assigning.value = null
-    leave(row, 500)
+    after(500, () => list.reload())
   })
 
   const canFinish = (row: TaskRow) => Number(row.status ?? row.tag) === kind.finish?.at
   const repairFished = once(async (row: TaskRow) => {
-    await act(() => post(kind.finish!.url, { id: keyOf(row) }))
+    await act(row, () => post(kind.finish!.url, { id: keyOf(row) }))
     await list.reload()
   })
 
-  const isGone = (row: TaskRow) => gone.value.includes(keyOf(row))
-  return { list, moved, isGone, addRepair, assigning, canAssign, choiceRepairConfirm, canFinish, repairFished }
+  return { list, moved, isBusy, addRepair, assigning, canAssign, choiceRepair, choiceRepairConfirm, canFinish, repairFished }
 }
