@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { back, closeOnBack, openPage, relaunch, replacePage, stack, usePage, type Route } from '../src/platform/pages'
+import { pageLoaders } from '../src/morePages'
+import { pages } from '../src/pages'
 import { launch, launchWith } from './launch'
 
 const paths = () => stack.map(({ path }) => path.split('/').at(-1))
@@ -82,6 +84,10 @@ test('the back key closes what lies open on the top page first, and not what lie
   await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce())
   expect(paths()).toEqual(['splash', 'payment'])
   forget()
+})
+
+test('every page of the table is there', () => {
+  expect(Object.keys(pages).filter((path) => !pageLoaders[path])).toEqual([])
 })
 
 test('an unknown address says so and leads back', async () => {

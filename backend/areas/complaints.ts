@@ -97,14 +97,5 @@ export function complaintsArea(core: Core, { files: { files }, account: { accoun
     return new Answer('处理成功')
   })
 
-  /** The property's answer: /dev/complaint?remark=已修好 for the latest one, or with its id. */
-  core.dev('complaint', (query) => {
-    const id = query.number('id', complaints.length)
-    const complaint = complaints.find((complaint) => complaint.id === id)
-    if (!complaint) return `no complaint ${id}`
-    answer(complaint, query.text('remark', '已处理，感谢您的反馈。'))
-    return `${complaint.content}: ${complaint.remark}`
-  })
-
   return { complaints, types }
 }

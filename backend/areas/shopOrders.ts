@@ -378,12 +378,5 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
     if (next.couriers) live.pushDepartment(10, { ...next.couriers, extra })
   }
 
-  core.dev('shop-order', (query) => {
-    const order = orders.find(({ soid }) => soid === query.number('soid', orders.findLast(({ status }) => status > 0 && status < 4)?.soid))
-    if (!order) throw new Refusal('no such order')
-    advance(order)
-    return `${order.soid}: ${order.status}`
-  })
-
   return { orders, reviews, advance, incomeOf, shownAtWork }
 }

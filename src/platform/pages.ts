@@ -41,7 +41,7 @@ export interface Page {
   /** Opened by an address and not by a page, so it has nothing under it to go back to. */
   byAddress: boolean
   component: Component | null
-  failure: 'unknown' | 'unbuilt' | 'unloaded' | null
+  failure: 'unknown' | 'unloaded' | null
   scroller: HTMLElement | null
   handlers: Record<HandlerKind, Set<Handler>>
 }
@@ -150,7 +150,7 @@ export async function loadPage(page: Page) {
   }
   try {
     page.component = await fetchPage(page.path)
-    if (!page.component) page.failure = 'unbuilt'
+    if (!page.component) page.failure = 'unknown'
   } catch {
     page.failure = 'unloaded'
   }
