@@ -136,7 +136,7 @@ test('after a points exchange the mine tab loads anew, also when one was made be
 test('a new avatar shows at once and stays; a refused one changes nothing', async () => {
   const { screen, backend } = await openTab('我的')
   const { face } = storedUser()
-  const avatar = () => document.querySelector<HTMLImageElement>('.face img')!.src
+  const avatar = () => document.querySelector<HTMLImageElement>('[aria-label=更换头像] img')!.src
   answerPicker(await picture())
   const change = async () => {
     await tap('更换头像')
