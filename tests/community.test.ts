@@ -54,6 +54,7 @@ test('a vote counts once, shows its result and goes back', async () => {
   await expect.element(screen.getByRole('button', { name: '反对' })).toBeDisabled()
   await vi.advanceTimersByTimeAsync(1500)
   expect(top().path).toBe('pages/home/vote_list')
+  await expect.element(screen.getByRole('button', { name: /是否同意在3栋东侧/ })).toHaveTextContent('已有210人参与')
 
   openPage('/pages/home/vote_details', { vid: 1 })
   await expect.element(screen.getByRole('region', { name: '投票结果' })).toBeVisible()
