@@ -115,9 +115,14 @@ test('an order that its customer has cancelled meanwhile is neither accepted nor
 test('a new order comes by itself, and a tapped notice of the courier leads to the deliveries', async () => {
   const { backend } = await openBoard(wait(1))
   await vi.waitFor(() => expect(cards()).toHaveLength(1))
+  const held = new Promise<void>((resolve) => {
+    new MutationObserver(() => document.querySelector('.moving') && resolve()).observe(document.body, { subtree: true, attributes: true })
+  })
   backend.shopOrders.orders.push({ ...backend.shopOrders.orders[0]!, soid: 77 })
   backend.live.push(103, { content_type: 'new_order', content: '您有新的订单' })
   await vi.waitFor(() => expect(cards()).toHaveLength(2))
+  // It has moved the other one from under the finger.
+  await held
 
   openPage('/pages/message/system_list')
   const { roleMessages } = await import('../src/estate/notices')

@@ -90,12 +90,13 @@ test('what somebody has looked for stays for them, and not for the next user of 
   const { backend } = await launch({ as: 'resident' })
   storage.set('historyList', ['药店'])
   storage.set('showLeadPage', '1')
+  storage.set('isOpenBusinessAudio', '1')
   signOut()
   saveUser(backend.account.signIn('13800000001'))
   expect(storage.get('historyList')).toEqual(['药店'])
   signOut()
   saveUser(backend.account.signIn('13800000004'))
-  expect([storage.get('historyList'), storage.get('showLeadPage')]).toEqual([undefined, '1'])
+  expect(['historyList', 'isOpenBusinessAudio', 'showLeadPage'].map((key) => storage.get(key))).toEqual([undefined, undefined, '1'])
 })
 
 test('questions, notifications and the cashier go with their user; the push service still knows the phone', async () => {

@@ -67,7 +67,7 @@ export function saveUser(user: Partial<User>) {
 function forgetTraces(uid: number) {
   const owner = storage.get<number>('tracesOf')
   if (sameId(owner, uid)) return
-  if (owner) storage.clear(...lasting, 'showLeadPage', 'isOpenBusinessAudio')
+  if (owner) storage.clear(...lasting, 'showLeadPage')
   storage.set('tracesOf', uid)
 }
 

@@ -67,8 +67,16 @@ export function useOrderBoard() {
     }
   }
 
-  /** What stood below a changed order has moved up: the second of two quick taps isn't meant for that. */
+  /** Orders have moved up or down under the finger: a tap in this moment isn't meant for the one that is there now. */
   const moving = ref(false)
+  function holdTaps() {
+    moving.value = true
+    after(400, () => (moving.value = false))
+  }
+  watch(
+    () => waiting.list.rows.value.length,
+    (_, before) => before && holdTaps(),
+  )
 
   /** A refusal means that the order has gone on meanwhile: then the list shows an old state. */
   async function change(order: ShopOrder, send: (order: ShopOrder) => Promise<unknown>, fields: Partial<ShopOrder>) {
@@ -79,8 +87,7 @@ export function useOrderBoard() {
       throw failure
     }
     update(order, fields)
-    moving.value = true
-    after(400, () => (moving.value = false))
+    holdTaps()
   }
 
   const sendAccept = certain(({ soid }: ShopOrder) => askAsShop($api.postShopInfoChangeOrder, { soid, status: shopOrder.accepted }, true), hasStatus(shopOrder.accepted))
