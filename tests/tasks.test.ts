@@ -162,6 +162,17 @@ test('a tap that was meant for a card which has just moved takes nothing', async
   await vi.waitFor(() => expect(sent(backend, $api.addRepair)).toHaveLength(1))
 })
 
+test('a task that came while the connection was down is there when it is back', async () => {
+  const { screen, backend, line } = await openTasks('repairer', 'public')
+  const grab = screen.getByRole('button', { name: '抢单', exact: true })
+  await expect.element(grab.first()).toBeVisible()
+  const before = grab.elements().length
+  line.drop()
+  await secondPhone(backend, 'resident')($api.postRepairsPublic, { hid: 1, address: '南门岗亭', explain: '南门岗亭的道闸抬不起来了。', img: [] })
+  dispatchEvent(new Event('online'))
+  await vi.waitFor(() => expect(grab.elements()).toHaveLength(before + 1))
+})
+
 test('the own tasks show what was done on the page of one', async () => {
   const app = await openTasks('staff', 'home')
   const { screen } = app

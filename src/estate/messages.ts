@@ -15,7 +15,7 @@ import { roleMessages } from './notices'
 import { shellOf } from './roles'
 import { playAudio } from '../common/sounds'
 import { formatTime, formatTimeBase } from '../common/time'
-import { initConnectWebSoket, onSocket, sendLogin, takeLogin } from '../common/socket'
+import { initConnectWebSoket, onSocket, openings, sendLogin, takeLogin } from '../common/socket'
 
 /** A message as it arrives; `type` tells which of the fields it has. */
 interface Message {
@@ -42,6 +42,8 @@ export function startMessages() {
     const message = readMessage(text)
     if (message && storedUser().uid) receive(roleNow(), message)
   })
+  // What shows at the first opening has only just been read.
+  onSocket('open', () => openings.value > 1 && storedUser().uid && roleMessages[roleNow()].catchUp?.())
   onNotificationTap((kind) => {
     if (!storedUser().uid) return
     const { notices } = roleMessages[roleNow()]

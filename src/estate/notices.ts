@@ -31,6 +31,8 @@ interface RoleMessages {
   anyType?: true
   /** How long after its arrival a notice is posted on the phone, in ms. */
   delay: number
+  /** The connection is back; its notices were missed meanwhile. */
+  catchUp?: () => void
 }
 
 /** Goes back to the shell, which is the lowest page, and opens one of its tabs. */
@@ -121,6 +123,11 @@ const ownTask: Notice = {
   },
 }
 
+function catchUpTasks() {
+  refreshTasks()
+  tellTask()
+}
+
 const openTasks = () => returnToTab(1)
 
 const staffNotices: RoleMessages['notices'] = {
@@ -187,7 +194,7 @@ const merchantNotices: RoleMessages['notices'] = {
 }
 
 export const roleMessages: Record<ShellType, RoleMessages> = {
-  user: { notices: residentNotices, inbox: true, delay: 5000 },
-  staff: { notices: staffNotices, inbox: true, delay: 5000 },
+  user: { notices: residentNotices, inbox: true, delay: 5000, catchUp: tellTask },
+  staff: { notices: staffNotices, inbox: true, delay: 5000, catchUp: catchUpTasks },
   business: { notices: merchantNotices, inbox: false, anyType: true, delay: 3000 },
 }
