@@ -1,22 +1,26 @@
 /**
  * Pictures of the app's pages at phone size, into shots/.
- *   npm run shots                                     every page that is built
- *   npm run shots -- pages/home/payment pages/login/login?phone=1
+ *   npm run shots                                     every page, as whom it is for, with a record where it needs one
+ *   npm run shots -- --width 320 --answers empty      the same on a small phone, with nothing in the lists
+ *   npm run shots -- pages/home/payment pages/home/vote_details?vid=2
  *   npm run shots -- kit/bars                         a page of the kit (src/kit)
  *   npm run shots -- --as staff --width 360 pages/staff_page/index
- * --as resident (default), any other role of backend/accounts.ts, or nobody; --wait ms; --url serves from a running app.
+ * --as a role of backend/accounts.ts, or nobody; --answers empty or failed; --wait ms; --url serves from a running app.
+ * As whom a page opens otherwise, and with what, stands in shot-ways.mjs.
  */
 import { mkdirSync, readFileSync } from 'node:fs'
 import { parseArgs } from 'node:util'
 import { globSync } from 'tinyglobby'
 import { runnerImport } from 'vite'
 import { openPhone, serveSource } from './browser.mjs'
+import { ways } from './shot-ways.mjs'
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
-    as: { type: 'string', default: 'resident' },
+    as: { type: 'string' },
     width: { type: 'string', default: '390' },
+    answers: { type: 'string', default: 'filled' },
     wait: { type: 'string', default: '700' },
     url: { type: 'string' },
   },
@@ -25,37 +29,88 @@ const { values, positionals } = parseArgs({
 const { roles } = (await runnerImport('./backend/accounts.ts')).module
 const table = readFileSync('src/pages.ts', 'utf8')
 const built = globSync('src/pages/**/*.vue').map((file) => file.slice(4, -4)).filter((path) => table.includes(`'${path}'`))
-const wanted = positionals.length ? positionals : built
+const wanted = positionals.length ? positionals : built.toSorted()
 
-const server = values.url ? { address: values.url, close: () => undefined } : await serveSource(5300 + (process.pid % 600))
-const { browser, context } = await openPhone({ viewport: { width: Number(values.width), height: 844 } })
-const page = await context.newPage()
-page.on('pageerror', (error) => console.log(`  ! ${error.message}`))
-page.on('console', (message) => message.type() === 'error' && console.log(`  ! ${message.text()}`))
-
-// Signs in through the app's own request function, before the app starts.
-await page.goto(`${server.address}/static/logo.png`)
-if (roles[values.as]) {
-  await page.evaluate(async ([phone]) => {
-    const { $ajax } = await import('/src/common/request.ts')
-    const { $api } = await import('/src/common/api.ts')
-    const { data } = await $ajax({ url: $api.login, method: 'POST', data: { phone, password: 'halvora1' } })
-    localStorage.setItem('userInfo', JSON.stringify(data))
-    localStorage.setItem('showLeadPage', JSON.stringify(true))
-  }, [roles[values.as]])
+/** Whose page it is, its address, and what opens it from the page below. */
+function wayTo(path) {
+  const usual = /^pages\/staff_page/.test(path) ? 'staff' : /^pages\/business_page/.test(path) ? 'merchant' : 'resident'
+  const { as = usual, below, tap, tabs, ...record } = ways[path] ?? {}
+  const query = new URLSearchParams(record).toString()
+  return { path, as: values.as ?? as, address: below ?? (query ? `${path}?${query}` : path), tap, tabs }
 }
 
-mkdirSync('shots', { recursive: true })
-for (const path of wanted) {
-  await page.goto('about:blank')
-  // The kit's pages have an entry of their own.
-  await page.goto(`${server.address}/${/^kit\b/.test(path) ? 'kit.html' : ''}#/${path}`)
+const server = values.url ? { address: values.url, close: () => undefined } : await serveSource(5300 + (process.pid % 600))
+
+/** Lists without a row, or a server that answers nothing properly, for what a page asks once somebody is signed in. */
+const others = {
+  failed: (route) => route.fulfill({ status: 500, body: '' }),
+  async empty(route) {
+    const response = await route.fetch()
+    const answer = await response.json().catch(() => null)
+    if (Array.isArray(answer?.data)) answer.data = []
+    else if (Array.isArray(answer?.data?.data)) Object.assign(answer.data, { data: [], next_page_url: null })
+    await route.fulfill({ response, json: answer })
+  },
+}
+
+/** A phone on which somebody has signed in, through the app's own request function and before the app starts. */
+async function phoneOf(role) {
+  const { browser, context } = await openPhone({ viewport: { width: Number(values.width), height: 844 } })
+  const page = await context.newPage()
+  page.on('pageerror', (error) => console.log(`  ! ${error.message}`))
+  page.on('console', (message) => message.type() === 'error' && console.log(`  ! ${message.text()}`))
+  await page.goto(`${server.address}/static/logo.png`)
+  if (roles[role]) {
+    await page.evaluate(async ([phone]) => {
+      const { $ajax } = await import('/src/common/request.ts')
+      const { $api } = await import('/src/common/api.ts')
+      const { data } = await $ajax({ url: $api.login, method: 'POST', data: { phone, password: 'halvora1' } })
+      localStorage.setItem('userInfo', JSON.stringify(data))
+      localStorage.setItem('showLeadPage', JSON.stringify(true))
+    }, [roles[role]])
+  }
+  if (others[values.answers]) await context.route('**/api/**', others[values.answers])
+  return { browser, page }
+}
+
+const answers = values.answers === 'filled' ? '' : `-${values.answers}`
+async function settle(page) {
   await page.waitForLoadState('networkidle').catch(() => undefined)
   await page.waitForTimeout(Number(values.wait))
-  const file = `shots/${path.replace(/^pages\//, '').replace(/[^\w-]+/g, '_')}-${values.width}.png`
+}
+async function picture(page, name) {
+  const file = `shots/${name.replace(/^pages\//, '').replace(/[^\w-]+/g, '_')}-${values.width}${answers}.png`
   await page.screenshot({ path: file })
   console.log(file)
 }
-await browser.close()
+
+async function press(page, steps) {
+  for (const step of steps) {
+    await page.locator(step).filter({ visible: true }).first().click({ timeout: 3000 })
+    await settle(page)
+  }
+}
+
+async function shoot(page, { path, address, tap, tabs = [] }) {
+  await page.goto('about:blank')
+  // The kit's pages have an entry of their own.
+  await page.goto(`${server.address}/${/^kit\b/.test(path) ? 'kit.html' : ''}#/${address}`)
+  await settle(page)
+  if (tap) await press(page, tap)
+  if (!page.url().includes(path)) console.log(`  ! ${path} didn't open`)
+  await picture(page, path)
+  for (const [index, steps] of tabs.entries()) {
+    await press(page, steps)
+    await picture(page, `${path}_${index + 2}`)
+  }
+}
+
+mkdirSync('shots', { recursive: true })
+const all = wanted.map(wayTo)
+for (const role of new Set(all.map(({ as }) => as))) {
+  const { browser, page } = await phoneOf(role)
+  for (const way of all.filter(({ as }) => as === role)) await shoot(page, way).catch((error) => console.log(`  ! ${way.path}: ${error.message}`))
+  await browser.close()
+}
 await server.close()
 process.exit(0)
