@@ -125,11 +125,12 @@ test.each<[kind: string, pk: number | string | undefined, goes: string | null, o
   if (options) expect(opened().options).toEqual(options)
 })
 
-test('a staff task in the system messages leads back to the tasks', async () => {
+test.each(['/pages/staff_page/index', '/pages/index/index'] as const)('a staff task in the system messages leads from %s to the tasks', async (shell) => {
   await launch({ as: 'staff' })
+  relaunch(shell)
   openPage('/pages/message/system_list')
   wayOf({ id: 1, content: '', created_at: 0, content_type: 'new_delivery' })!()
-  expect(stack).toHaveLength(1)
+  expect(stack.map(({ path }) => path)).toEqual(['pages/staff_page/index'])
   expect($store.footer_store.now_page_index).toBe(1)
 })
 

@@ -1,4 +1,4 @@
-import { openPage, type Query, type Route } from '../platform/pages'
+import { openPage, relaunch, stack, type Query, type Route } from '../platform/pages'
 import type { SystemMessage } from '../types/chat'
 import { returnToTab } from './notices'
 
@@ -15,18 +15,21 @@ const record =
   (route: Route, query?: Query): Way =>
   (id) =>
     Number(id) ? () => openPage(route, { id, ...query }) : undefined
+/** Staff and merchants also read their messages on the residents' side, where the tab is another one. */
 const tab =
-  (index: number): Way =>
+  (shell: Route, index: number): Way =>
   () =>
-  () =>
+  () => {
+    if (`/${stack[0]!.path}` !== shell) relaunch(shell)
     returnToTab(index)
+  }
 
 const lifeOrders = page('/pages/mypage/my_order', { display: 'lifeOrder' })
 const pointsOrders = page('/pages/mypage/my_order', { display: 'exChange' })
 const payment = page('/pages/home/payment')
 const repairTask = record('/pages/staff_page/task/task_details')
-const orderBoard = tab(0)
-const tasks = tab(1)
+const orderBoard = tab('/pages/business_page/index', 0)
+const tasks = tab('/pages/staff_page/index', 1)
 
 const ways: Record<string, Way> = {
   notice: record('/pages/home/notice_details'),
