@@ -238,3 +238,11 @@ test.each<[string, Partial<Honours>, string, string, number]>([
   await expect.element(screen.getByRole('progressbar')).toHaveAttribute('aria-valuenow', percent)
   expect(document.querySelectorAll('[aria-label="已达到"]')).toHaveLength(reached)
 })
+
+test('nobody talks to themselves, nor loses the other conversations by it', async () => {
+  const { screen, backend } = await launch({ as: 'repairer', at: '/pages/staff_page/home/organization' })
+  await screen.getByRole('button', { name: /^工程维修部/ }).click()
+  await expect.element(screen.getByRole('button', { name: '联系李大力' })).toBeDisabled()
+  await $ajax({ url: $api.postMemberUserChatdel, method: 'POST', data: { to_uid: 265 } })
+  expect(backend.live.chats.filter(({ hiddenFor }) => hiddenFor.size)).toEqual([])
+})

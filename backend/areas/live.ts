@@ -86,7 +86,7 @@ export function liveArea(core: Core, { account: { accounts } }: { account: Accou
   /** What a user can see with one other person, or with everybody, the newest first. */
   const chatsOf = (uid: number, peer?: number) =>
     chats
-      .filter(({ from, to, hiddenFor }) => !hiddenFor.has(uid) && (from === uid || to === uid) && (peer === undefined || from === peer || to === peer))
+      .filter(({ from, to, hiddenFor }) => !hiddenFor.has(uid) && (from === uid || to === uid) && (peer === undefined || peer === (from === uid ? to : from)))
       .reverse()
 
   const unreadOf = (uid: number, peer?: number) => chatsOf(uid, peer).filter(({ to, read }) => to === uid && !read)

@@ -4,7 +4,7 @@ import { Answer, pageOf, type Core } from '../core'
 import { daysAgo } from '../days'
 import { Refusal } from '../refusal'
 import { staffOnly } from '../rights'
-import { headsOf, members } from '../staff'
+import { headsOf, memberOf, members } from '../staff'
 import type { Accounts } from './account'
 import type { filesArea } from './files'
 
@@ -85,10 +85,7 @@ export function reportsArea(core: Core, { account: { accounts }, files: { files 
     const page = pageOf(rows, params.number('page', 1), params.number('page_size', 20))
     return {
       ...page,
-      data: page.data.map((report): Report => {
-        const { uid, nickname, face, phone, jobtxt = '' } = accounts.find((account) => account.uid === report.uid)!
-        return { ...shown(report), user: { uid, nickname, face, phone, jobtxt } }
-      }),
+      data: page.data.map((report): Report => ({ ...shown(report), user: memberOf(accounts.find(({ uid }) => uid === report.uid)!) })),
     }
   })
 

@@ -66,6 +66,7 @@ export function usePunch() {
   // ---- the day
 
   const { answer: today, failed, load: fnOpenTodayPunk } = useAnswer(readToday, { idle: !punches })
+  const retry = () => Promise.all([fnOpenTodayPunk(), setting.value === undefined && load()])
   const sign_type = computed(() => (punches ? today.value?.currentSignType : null))
 
   const nowTime = ref('')
@@ -119,5 +120,5 @@ export function usePunch() {
   })
 
   const punk_system = computed(() => shifts[Number(setting.value?.type)] ?? '')
-  return { user, punk_system, punk_address, address, today, failed, sign_type, nowTime, remark, fnOpenTodayPunk, fnPunchCardBtn }
+  return { user, punk_system, punk_address, address, today, failed, sign_type, nowTime, remark, retry, fnPunchCardBtn }
 }
