@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
 import { $ajax, $api } from '../src/common'
 import { distance } from '../src/estate/attendance'
@@ -12,6 +12,12 @@ import { pickOption, row, sent, valueOf } from './rows'
 const card = '/pages/staff_page/home/punch_card'
 const settings = '/pages/staff_page/home/punk_setting'
 const told = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
+
+// Chromium itself may take its time to find the phone while many tests run.
+beforeEach(() => {
+  const position = { coords: { longitude: 121.47, latitude: 31.23 } } as GeolocationPosition
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation((found) => found(position))
+})
 
 /** A working day in China. */
 const at = (time: string) => vi.useFakeTimers({ now: Date.parse(`2026-12-23T${time}+08:00`), toFake: ['Date'] })
