@@ -4,6 +4,7 @@ import type { Backend } from '../backend'
 import { $ajax, $api, RequestFailed } from '../src/common'
 import { overlays } from '../src/platform/overlays'
 import { openPage, relaunch, stack, type Query, type Route } from '../src/platform/pages'
+import { wire } from '../src/platform/wire'
 import { launch } from './launch'
 import { answerPicker, holdUploads, picture } from './pick'
 import { pickOption, sent, valueOf } from './rows'
@@ -110,6 +111,20 @@ test('an order that its customer has cancelled meanwhile is neither accepted nor
   await told(/订单状态已变化/)
   await vi.waitFor(() => expect(cards()).toHaveLength(1))
   expect(backend.shopOrders.orders.map(({ status }) => status)).toEqual([-1, 1])
+})
+
+test('an order counts as accepted though the answer got lost and a courier has taken it since', async () => {
+  const { backend } = await openBoard(wait(1))
+  const { request } = wire
+  wire.request = async (options) => {
+    const answer = await request(options)
+    if (!options.url.startsWith($api.postShopInfoChangeOrder)) return answer
+    backend.shopOrders.advance(backend.shopOrders.orders[0]!)
+    throw new Error('lost')
+  }
+  await tap('接单')
+  await told('接单成功！')
+  await vi.waitFor(() => expect(cards()).toHaveLength(0))
 })
 
 test('a new order comes by itself, and a tapped notice of the courier leads to the deliveries', async () => {

@@ -26,7 +26,6 @@ async function find(soid: ShopOrder['soid']): Promise<ShopOrder | undefined> {
   }
 }
 
-const hasStatus = (status: number) => async (_: number, { soid }: ShopOrder) => Number((await find(soid))?.status) === status
 
 /** The order board: five lists, which load when they are chosen and when a notice concerns them, and what is done to their orders. */
 export function useOrderBoard() {
@@ -90,8 +89,15 @@ export function useOrderBoard() {
     holdTaps()
   }
 
-  const sendAccept = certain(({ soid }: ShopOrder) => askAsShop($api.postShopInfoChangeOrder, { soid, status: shopOrder.accepted }, true), hasStatus(shopOrder.accepted))
-  const sendCancel = certain(({ soid }: ShopOrder) => $ajax({ url: $api.PostPaymentBack, method: 'POST', data: { soid } }), hasStatus(shopOrder.cancelled))
+  const sendAccept = certain(
+    ({ soid }: ShopOrder) => askAsShop($api.postShopInfoChangeOrder, { soid, status: shopOrder.accepted }, true),
+    // A courier may have taken it by now.
+    async (_, { soid }) => Number((await find(soid))?.status) >= shopOrder.accepted,
+  )
+  const sendCancel = certain(
+    ({ soid }: ShopOrder) => $ajax({ url: $api.PostPaymentBack, method: 'POST', data: { soid } }),
+    async (_, { soid }) => Number((await find(soid))?.status) === shopOrder.cancelled,
+  )
   const sendReady = certain(
     ({ soid }: ShopOrder) => $ajax({ url: $api.postAlready, method: 'POST', data: { soid } }, false),
     async (_, { soid }) => Number((await find(soid))?.is_ready) === 1,
