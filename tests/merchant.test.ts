@@ -131,7 +131,7 @@ test('a new order comes by itself, and a tapped notice of the courier leads to t
   const { backend } = await openBoard(wait(1))
   await vi.waitFor(() => expect(cards()).toHaveLength(1))
   const held = new Promise<void>((resolve) => {
-    new MutationObserver(() => document.querySelector('.moving') && resolve()).observe(document.body, { subtree: true, attributes: true })
+    new MutationObserver(() => document.querySelector('.moved') && resolve()).observe(document.body, { subtree: true, attributes: true })
   })
   backend.shopOrders.orders.push({ ...backend.shopOrders.orders[0]!, soid: 77 })
   backend.live.push(103, { content_type: 'new_order', content: '您有新的订单' })

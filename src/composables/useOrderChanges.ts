@@ -1,6 +1,5 @@
 import { nextTick, watch } from 'vue'
 import { $store } from '../common'
-import { openings } from '../common/socket'
 import type { OrderFlag } from '../estate/notices'
 
 export type { OrderFlag }
@@ -21,6 +20,4 @@ export function useOrderChanges(flag: OrderFlag, changed: () => unknown) {
     },
     { immediate: true },
   )
-  // No notice came while the connection was down.
-  watch(openings, () => void changed())
 }

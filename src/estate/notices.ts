@@ -48,6 +48,11 @@ const markFriends = () => void ($store.footer_store.new_friends = true)
 /** What the staff do for a resident has gone on; the pages on either side that show it load it anew. */
 const tellTask = () => raise('taskNews')
 
+function catchUpResident() {
+  tellTask()
+  Object.assign($store.life_store, { refreshLifeOrder: true, refreshJfenOrder: true, refreshJZhengOrder: true })
+}
+
 /** The pages that show such orders load them anew. */
 const orders = (flag: OrderFlag, notice: Notice = {}): Notice => ({
   ...notice,
@@ -194,7 +199,7 @@ const merchantNotices: RoleMessages['notices'] = {
 }
 
 export const roleMessages: Record<ShellType, RoleMessages> = {
-  user: { notices: residentNotices, inbox: true, delay: 5000, catchUp: tellTask },
+  user: { notices: residentNotices, inbox: true, delay: 5000, catchUp: catchUpResident },
   staff: { notices: staffNotices, inbox: true, delay: 5000, catchUp: catchUpTasks },
-  business: { notices: merchantNotices, inbox: false, anyType: true, delay: 3000 },
+  business: { notices: merchantNotices, inbox: false, anyType: true, delay: 3000, catchUp: () => raise('missedOrders') },
 }

@@ -4,12 +4,11 @@ import { isSure } from '../../common/ask'
 import { certain } from '../../common/certain'
 import { sameId } from '../../common/ids'
 import { rowsOf } from '../../common/lists'
-import { openings } from '../../common/socket'
+import { useMoved } from '../../composables/useMoved'
 import { usePagedList } from '../../composables/usePagedList'
 import { shopOrder } from '../../estate/codes'
 import { askAsShop, ownSid } from '../../estate/merchant'
 import { onEvent } from '../../platform/events'
-import { usePage } from '../../platform/pages'
 import type { Paged } from '../../types/lists'
 import type { ShopOrder } from '../../types/orders'
 
@@ -29,7 +28,6 @@ async function find(soid: ShopOrder['soid']): Promise<ShopOrder | undefined> {
 
 /** The order board: five lists, which load when they are chosen and when a notice concerns them, and what is done to their orders. */
 export function useOrderBoard() {
-  const { after } = usePage()
   const tab = (name: string, status: number | '') => ({ name, status, list: usePagedList<ShopOrder>((before) => ask(status, before), { id: 'soid', paging: 'offset' }) })
   const tabs = [
     tab('待接单', shopOrder.paid),
@@ -49,8 +47,7 @@ export function useOrderBoard() {
     for (const tab of tabs.filter(isConcerned)) void tab.list.reload({ keep: tab === all })
   }
   const refreshShown = () => refresh(tabs[current.value]!)
-  // No notice came while the connection was down.
-  watch(openings, refreshShown)
+  onEvent('missedOrders', refreshShown)
   onEvent('pushAndUpdateOrderList', () => refresh(waiting))
   onEvent('pushAndUpdateOrderList2', () => refresh(accepted, delivering))
   onEvent('pushAndUpdateOrderList3', () => refresh(delivering, delivered))
@@ -66,16 +63,8 @@ export function useOrderBoard() {
     }
   }
 
-  /** Orders have moved up or down under the finger: a tap in this moment isn't meant for the one that is there now. */
-  const moving = ref(false)
-  function holdTaps() {
-    moving.value = true
-    after(400, () => (moving.value = false))
-  }
-  watch(
-    () => waiting.list.rows.value.length,
-    (_, before) => before && holdTaps(),
-  )
+  const { moved, move, follow } = useMoved()
+  for (const { list } of tabs) follow(list)
 
   /** A refusal means that the order has gone on meanwhile: then the list shows an old state. */
   async function change(order: ShopOrder, send: (order: ShopOrder) => Promise<unknown>, fields: Partial<ShopOrder>) {
@@ -86,7 +75,8 @@ export function useOrderBoard() {
       throw failure
     }
     update(order, fields)
-    holdTaps()
+    // Its buttons go, and what stands below moves up.
+    move()
   }
 
   const sendAccept = certain(
@@ -116,7 +106,7 @@ export function useOrderBoard() {
     ready: (order: ShopOrder) => change(order, sendReady, { is_ready: 1 }),
   }
 
-  return { tabs, current, moving, actions }
+  return { tabs, current, moved, actions }
 }
 
 export type OrderActions = ReturnType<typeof useOrderBoard>['actions']

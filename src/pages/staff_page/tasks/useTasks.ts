@@ -5,6 +5,7 @@ import { sameId } from '../../../common/ids'
 import { listOf, rowsOf } from '../../../common/lists'
 import { latest, once } from '../../../common/once'
 import { RequestFailed, type Reply } from '../../../common/request'
+import { useMoved } from '../../../composables/useMoved'
 import { usePagedList } from '../../../composables/usePagedList'
 import { levels } from '../../../estate/codes'
 import { onEvent } from '../../../platform/events'
@@ -52,16 +53,11 @@ export function useTasks(props: TaskListProps) {
   const refresh = () => list.reload({ keep: true })
   onEvent('refreshTasks', refresh)
 
-  /** After the cards have moved, a tap that was meant for another one does nothing. */
-  const moved = ref(false)
-  let settle = () => {}
-  watch(list.rows, (rows, before) => {
+  const { moved, follow } = useMoved()
+  follow(list)
+  watch(list.rows, (rows) => {
     // Somebody else has taken what the head was about to give away.
     if (assigning.value && !rows.some((row) => keyOf(row) === keyOf(assigning.value!.row))) assigning.value = null
-    if (before.every((row, index) => rows[index] && keyOf(rows[index]) === keyOf(row))) return
-    moved.value = true
-    settle()
-    settle = after(500, () => (moved.value = false))
   })
 
   // ---- what can be done
