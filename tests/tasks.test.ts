@@ -203,6 +203,23 @@ test('an order that was taken although the answer got lost counts as taken', asy
   expect(sent(backend, $api.addRepair)).toHaveLength(1)
 })
 
+test('a price that was set although the answer got lost is not sent again', async () => {
+  const { screen, backend } = await launch({ as: 'staff', at: '/pages/staff_page/task/task_details', query: { id: 6006 } })
+  await screen.getByRole('button', { name: '输入金额' }).click()
+  await screen.getByRole('textbox', { name: '输入金额' }).fill('80')
+  backend.fail($api.assignHomeTaskPrice, { http: 502 })
+  Object.assign(backend.repairs.orders.find(({ id }) => id === 6006)!, { status: 3, price: 80 })
+  // Nor can it be read at first how far the order is.
+  backend.fail($api.getHomeMineDetailsById, { http: 502 }, 2)
+  await screen.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  await vi.waitFor(() => expect(sent(backend, $api.getHomeMineDetailsById)).toHaveLength(3))
+  await screen.getByRole('button', { name: '输入金额' }).click()
+  await screen.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  await expect.element(screen.getByText('操作成功')).toBeVisible()
+  await expect.element(screen.getByText('￥80.00')).toBeVisible()
+  expect(sent(backend, $api.assignHomeTaskPrice)).toHaveLength(1)
+})
+
 test('a repair at home gets its price, is paid and reported with pictures', async () => {
   const { screen, backend } = await launch({ as: 'staff', at: '/pages/staff_page/task/task_details', query: { id: 6006 } })
   const order = backend.repairs.orders.find(({ id }) => id === 6006)!
