@@ -34,8 +34,8 @@ locators.click = async function (this: Locator, options) {
   for (let tries = 0; tries < 100 && !ready(); tries++) await pause()
   const element = ready()
   let arrived = false
-  // The element may have been drawn anew meanwhile.
-  const isSame = (node: EventTarget) => node instanceof Element && node.tagName === element!.tagName && node.textContent === text
+  // The element may have been drawn anew meanwhile, or say another text, such as the time.
+  const isSame = (node: EventTarget) => node === element || (node instanceof Element && node.tagName === element!.tagName && node.textContent === text)
   const text = element?.textContent
   const note = (event: Event) => (arrived ||= event.composedPath().some(isSame))
   if (element) addEventListener('click', note, true)

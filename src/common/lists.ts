@@ -25,6 +25,16 @@ export async function rowsOf<Row>(request: Promise<Reply<Paged<Row>>>, paging: P
   return { rows, more: isNamed ? Boolean(data?.next_page_url) : rows.length > 0 }
 }
 
+/** Looks for a row through all pages. `ask` gets what the next one is asked by: its number, or the number of rows before it. */
+export async function findRow<Row>(ask: (place: number) => Promise<Reply<Paged<Row>>>, isWanted: (row: Row) => boolean, paging: Paging = 'named'): Promise<Row | undefined> {
+  for (let place = paging === 'offset' ? 0 : 1; ; ) {
+    const { rows, more } = await rowsOf(ask(place), paging)
+    const found = rows.find(isWanted)
+    if (found || !more) return found
+    place += paging === 'offset' ? rows.length : 1
+  }
+}
+
 /** A list that comes whole, for `usePagedList`: it has one page. */
 export async function onePage<Row>(request: Promise<Reply<Row[] | null>>): Promise<Reply<Paged<Row>>> {
   return { status: 200, message: '', data: { data: await listOf(request), next_page_url: null } }

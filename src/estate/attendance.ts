@@ -1,8 +1,5 @@
 import { $ajax, $api, RequestFailed } from '../common'
-import { usePage } from '../platform/pages'
 import type { Position } from '../platform/location'
-import { storedUser } from '../store/state'
-import { levels } from './codes'
 
 /** Metres between two places, along the ground. */
 export function distance(one: Position, other: Position): number {
@@ -25,13 +22,3 @@ export async function addressAt({ lng, lat }: Position): Promise<string | undefi
 
 /** What punches are called, by their status; one that was never made has -1. */
 export const punchStates: Record<number, string> = { [-1]: '缺勤/未打卡', 0: '正常', 1: '迟到', 2: '早退' }
-
-/** The title bar's way to the punches: heads choose whose, all others see their own. */
-export function usePunchRecords() {
-  const { openPage, onBarButton } = usePage()
-  onBarButton(() => {
-    const { uid, job } = storedUser()
-    if (Number(job) <= levels.head) openPage('/pages/staff_page/home/staffList/staffList')
-    else openPage('/pages/staff_page/home/card_record', { uid })
-  })
-}

@@ -1,6 +1,6 @@
 /** The merchant's own shop: what it sells, and what it earns. */
 import { $ajax, $api } from '../common'
-import { listOf, recordOf, rowsOf } from '../common/lists'
+import { findRow, listOf, recordOf } from '../common/lists'
 import { raise } from '../platform/events'
 import { storedUser } from '../store/state'
 import type { Paged } from '../types/lists'
@@ -32,7 +32,7 @@ export const goodsChanged = () => raise('updateClassAndGoods')
 // ---- the shop itself
 
 /** The same for a question that the server takes by GET. */
-const readAsShop = <T>(url: string, data: Record<string, unknown> = {}, showLoading = false) => $ajax<T>({ url, data: { sid: ownSid(), ...data } }, showLoading)
+export const readAsShop = <T>(url: string, data: Record<string, unknown> = {}, showLoading = false) => $ajax<T>({ url, data: { sid: ownSid(), ...data } }, showLoading)
 
 /** All shops of the user. */
 export const getOwnShops = () => listOf($ajax<BoundShop[] | null>({ url: $api.getMyBindShop }, false))
@@ -46,14 +46,7 @@ export const servedEstates = ({ hid }: Pick<BoundShop, 'hid'>) => String(hid ?? 
 
 export const getPromotions = (page: number) => readAsShop<Paged<Promotion>>($api.GetShopactivityList, { page }, true)
 
-/** Looks through all pages. */
-export async function findPromotion(isWanted: (promotion: Promotion) => boolean): Promise<Promotion | undefined> {
-  for (let page = 1; ; page++) {
-    const { rows } = await rowsOf(getPromotions(page), 'untilEmpty')
-    const found = rows.find(isWanted)
-    if (found || !rows.length) return found
-  }
-}
+export const findPromotion = (isWanted: (promotion: Promotion) => boolean) => findRow(getPromotions, isWanted, 'untilEmpty')
 
 // ---- money
 

@@ -3,27 +3,19 @@ import { $ajax, $alert, $api, RequestFailed } from '../../common'
 import { isSure } from '../../common/ask'
 import { certain } from '../../common/certain'
 import { sameId } from '../../common/ids'
-import { rowsOf } from '../../common/lists'
+import { findRow } from '../../common/lists'
 import { useMoved } from '../../composables/useMoved'
 import { usePagedList } from '../../composables/usePagedList'
 import { shopOrder } from '../../estate/codes'
-import { askAsShop, ownSid } from '../../estate/merchant'
+import { askAsShop, readAsShop } from '../../estate/merchant'
 import { onEvent } from '../../platform/events'
 import type { Paged } from '../../types/lists'
 import type { ShopOrder } from '../../types/orders'
 
-const ask = (status: number | '', page: number, page_size = 20) =>
-  $ajax<Paged<ShopOrder>>({ url: $api.postShopInfoGetOrders, data: { sid: ownSid(), status, page, page_size } }, false)
+const ask = (status: number | '', page: number, page_size = 20) => readAsShop<Paged<ShopOrder>>($api.postShopInfoGetOrders, { status, page, page_size })
 
 /** What the server says of an order now. No call answers a single one. */
-async function find(soid: ShopOrder['soid']): Promise<ShopOrder | undefined> {
-  const size = 100
-  for (let before = 0; ; before += size) {
-    const { rows } = await rowsOf(ask('', before, size), 'offset')
-    const order = rows.find((row) => sameId(row.soid, soid))
-    if (order || !rows.length) return order
-  }
-}
+const find = (soid: ShopOrder['soid']) => findRow((before) => ask('', before, 100), (row) => sameId(row.soid, soid), 'offset')
 
 
 /** The order board: five lists, which load when they are chosen and when a notice concerns them, and what is done to their orders. */

@@ -1,22 +1,18 @@
 import { $alert, $store } from '../../common'
 import { modal } from '../../common/ask'
 import { once } from '../../common/once'
+import { useShells } from '../../composables/useShells'
 import { getOwnShops } from '../../estate/merchant'
-import { usePage, type Route } from '../../platform/pages'
+import { usePage } from '../../platform/pages'
 import { patchBind } from '../../store/session'
 
 /** The ways on from the mine tab: to the user's own pages, and into the app of a merchant or of the staff. */
 export function useEntries() {
-  const { isTop, openPage, relaunch } = usePage()
+  const { openPage } = usePage()
+  const { openShell } = useShells()
   const isStaff = Number($store.user_store.userInfo.type) === 3
 
   const entry = (name: string, icon: string, open: () => unknown) => ({ name, icon: `/static/my_page/${icon}.png`, open })
-
-  function openShell(shell: Route) {
-    if (!isTop.value) return
-    $store.footer_store.now_page_index = 0
-    relaunch(shell)
-  }
 
   const openShop = once(async () => {
     const [shop] = await getOwnShops()

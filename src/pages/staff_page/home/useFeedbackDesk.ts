@@ -3,7 +3,7 @@ import { $ajax, $alert, $api } from '../../../common'
 import { certain } from '../../../common/certain'
 import { passes } from '../../../common/checks'
 import { sameId } from '../../../common/ids'
-import { rowsOf } from '../../../common/lists'
+import { findRow } from '../../../common/lists'
 import { once } from '../../../common/once'
 import { formatTime } from '../../../common/time'
 import { usePagedList, type PagedRows } from '../../../composables/usePagedList'
@@ -14,13 +14,7 @@ import type { Paged } from '../../../types/lists'
 const fetchPage = (page: number) => $ajax<Paged<Feedback>>({ url: $api.GetStaffSecurityFeedbackList, data: { page } }, false)
 
 /** What the server says of one item now; it may have moved to another page. */
-async function find(id: Feedback['id']) {
-  for (let page = 1; ; page++) {
-    const { rows, more } = await rowsOf(fetchPage(page), 'untilEmpty')
-    const item = rows.find((row) => sameId(row.id, id))
-    if (item || !more) return item
-  }
-}
+const find = (id: Feedback['id']) => findRow(fetchPage, (row) => sameId(row.id, id), 'untilEmpty')
 
 /** The residents' feedback: the server hands it out in one list, the desk shows it in two. */
 export function useFeedbackDesk() {
