@@ -19,5 +19,6 @@ export function useOwnGoods({ all = false } = {}) {
     (categories.answer.value ?? []).map((category) => ({ ...category, goods: (goods.answer.value ?? []).filter(({ gcid }) => sameId(gcid, category.gcid)) })),
   )
   const failed = computed(() => categories.failed.value || goods.failed.value)
-  return { shelves, goods: goods.answer, failed, load }
+  const isEmpty = computed(() => Boolean(goods.answer.value && !shelves.value.length))
+  return { shelves, isEmpty, goods: goods.answer, failed, load }
 }
