@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
 import { $ajax, $api } from '../src/common'
 import { distance } from '../src/estate/attendance'
@@ -12,12 +12,6 @@ import { pickOption, row, sent, valueOf } from './rows'
 const card = '/pages/staff_page/home/punch_card'
 const settings = '/pages/staff_page/home/punk_setting'
 const told = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
-
-// Chromium itself may take its time to find the phone while many tests run.
-beforeEach(() => {
-  const position = { coords: { longitude: 121.47, latitude: 31.23 } } as GeolocationPosition
-  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation((found) => found(position))
-})
 
 /** A working day in China. */
 const at = (time: string) => vi.useFakeTimers({ now: Date.parse(`2026-12-23T${time}+08:00`), toFake: ['Date'] })
@@ -50,7 +44,8 @@ test('a punch at the place counts at once, and brings the next', async () => {
 
   at('12:01:00')
   await screen.getByRole('button', { name: '打卡', exact: false }).last().click()
-  await vi.waitFor(() => expect(sent(backend, $api.GetStaffUserSignGetSign).at(-1)).toMatchObject({ sign_type: 2 }))
+  const made = () => backend.attendance.punches.filter(({ uid, day }) => uid === 265 && day === '2026-12-23').map(({ slot }) => slot)
+  await vi.waitFor(() => expect(made()).toEqual([0, 1]))
 })
 
 test('elsewhere the app asks before it punches', async () => {
