@@ -16,3 +16,6 @@ export const timeOf = (seconds: number) => inChina(seconds).slice(11, 19)
 export const dateOf = (seconds: number) => inChina(seconds).slice(0, 10)
 export const fromChina = (date: string, time: string) => Date.parse(`${date}T${time}+08:00`) / 1000
 export const dayBegins = (date: string) => fromChina(date, '00:00:00')
+
+/** The date so many days after another. */
+export const dayAfter = (day: string, days = 1) => new Date(Date.parse(day) + days * 86_400_000).toISOString().slice(0, 10)

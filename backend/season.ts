@@ -1,6 +1,6 @@
-/** The heating season runs from November to March; the fee counts its months only. */
+import { dayAfter } from './days'
 
-const dayAfter = (day: string) => new Date(Date.parse(day) + 86_400_000).toISOString().slice(0, 10)
+/** The heating season runs from November to March; the fee counts its months only. */
 
 /** The first heating day that isn't paid. A place that has never paid starts with the season of today, or the next. */
 export function nextHeatingDay(paidUntil: string | undefined, now: number) {

@@ -2,6 +2,7 @@ import { newAccount, seedAccounts, type Account } from '../accounts'
 import { about, privacyAgreement, serviceAgreement } from '../agreements'
 import { Answer, type Core } from '../core'
 import type { Params } from '../params'
+import { people, phoneOfNeighbour } from '../people'
 import { Refusal } from '../refusal'
 
 export type Accounts = ReturnType<typeof accountArea>
@@ -18,6 +19,14 @@ export function accountArea(core: Core) {
   const codes = new Map<string, { code: string; until: number }>()
 
   const byPhone = (phone: string) => accounts.find((account) => account.phone === phone)
+
+  /** A user, or one of the neighbours and service desks whom nobody signs in as. */
+  const personOf = (uid: number) => [...accounts, ...people].find((person) => person.uid === uid)
+  /** Whom to call about what somebody has ordered. */
+  const contactOf = (uid: number) => ({
+    nickname: personOf(uid)?.nickname ?? '',
+    phone: accounts.find((account) => account.uid === uid)?.phone ?? phoneOfNeighbour(uid),
+  })
 
   /** The record that the app keeps, with the token of the session it belongs to. */
   function recordOf({ password: _, ...user }: Account, token: string) {
@@ -117,5 +126,5 @@ export function accountArea(core: Core) {
   core.open('GET', '/api/system/webset/privacy_agreement', () => privacyAgreement)
   core.open('GET', '/api/system/webset/about', () => ({ content: about }))
 
-  return { accounts, byPhone, recordOf, signIn, sendCode, register, codes }
+  return { accounts, byPhone, personOf, contactOf, recordOf, signIn, sendCode, register, codes }
 }

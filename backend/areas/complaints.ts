@@ -2,8 +2,7 @@ import type { Complaint, ComplaintType } from '../../src/types/community'
 import { Answer, pageOf, type Core } from '../core'
 import { Refusal } from '../refusal'
 import { daysAgo } from '../days'
-import { people } from '../people'
-import { isStaff, staffOnly } from '../rights'
+import { staffOnly } from '../rights'
 import type { Accounts } from './account'
 import type { filesArea } from './files'
 import type { Live } from './live'
@@ -43,7 +42,7 @@ const neighbours: [uid: number, type: number, content: string, remark: string, p
 ]
 
 /** Complaints and suggestions of the residents, and their answers. */
-export function complaintsArea(core: Core, { files: { files }, account: { accounts }, live }: Needs) {
+export function complaintsArea(core: Core, { files: { files }, account: { personOf }, live }: Needs) {
   const at = daysAgo(core)
   const stateOf = (remark: string) => ({ remark, status: remark ? 1 : 0, status_text: remark ? '已处理' : '待处理' })
   const all = [...seeds.map((seed) => [101, ...seed] as const), ...neighbours].sort((one, other) => one[5] - other[5])
@@ -68,7 +67,7 @@ export function complaintsArea(core: Core, { files: { files }, account: { accoun
     if (content.length < 15) throw new Refusal('请详细描述问题，不低于15字')
     if (imgs.length > 4 || imgs.some((path) => !files.has(path))) throw new Refusal('图片不正确，请重新上传')
     complaints.unshift({ id: complaints.length + 1, uid: user.uid, type, content, imgs, created_at: core.seconds(), updated_at: core.seconds(), ...stateOf('') })
-    for (const { uid } of accounts.filter((each) => isStaff(each, { departments: [11] }))) live.push(uid, { content_type: 'feedback', content: `新的意见反馈：${content.slice(0, 20)}` })
+    live.pushDepartment(11, { content_type: 'feedback', content: `新的意见反馈：${content.slice(0, 20)}` })
     return new Answer('提交成功')
   })
 
@@ -82,7 +81,7 @@ export function complaintsArea(core: Core, { files: { files }, account: { accoun
   core.get('/api/staff/customer_service/feedback', ({ user, params }) => {
     staffOnly(user, { departments: [11] })
     const rows = complaints.map(({ id, uid, status, content, imgs, updated_at }) => {
-      const { nickname = '', face = '' } = [...accounts, ...people].find((person) => person.uid === uid) ?? {}
+      const { nickname = '', face = '' } = personOf(uid) ?? {}
       return { id, status, content, img: imgs.join(','), imgs, updated_at, user: { uid, nickname, face } }
     })
     return pageOf(rows, params.number('page', 1))

@@ -1,6 +1,7 @@
 import type { Bill, PaymentRecord } from '../../src/types/fees'
 import type { Account } from '../accounts'
 import { pageOf, type Core } from '../core'
+import { dayAfter } from '../days'
 import { cents } from '../money'
 import type { Params } from '../params'
 import { Refusal } from '../refusal'
@@ -73,9 +74,6 @@ interface FeeOrder extends Quote {
 }
 
 type OwnRecord = PaymentRecord & { uid: number }
-
-
-const dayAfter = (day: string, days = 1) => new Date(Date.parse(day) + days * 86_400_000).toISOString().slice(0, 10)
 
 function addMonths(day: string, months: number) {
   const date = new Date(day)

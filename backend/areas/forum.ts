@@ -64,7 +64,7 @@ interface Areas {
 }
 
 /** The neighbourhood's posts; and the comments, praises and favourites of posts and articles alike. */
-export function forumArea(core: Core, { account: { accounts }, community, files: { files }, friends: { areFriends }, housing, live, signIns }: Areas) {
+export function forumArea(core: Core, { account: { accounts, personOf }, community, files: { files }, friends: { areFriends }, housing, live, signIns }: Areas) {
   const posts: StoredPost[] = []
   const remarks: Remark[] = []
   const praises: Mark[] = []
@@ -74,8 +74,8 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
   const reports: { uid: number; type: number; type_id: number; reason_id: number; content: string }[] = []
   const readers = new Map<number, number>()
 
-  const personOf = (uid: number) => {
-    const { nickname = '', face = '' } = [...accounts, ...people].find((person) => person.uid === uid) ?? {}
+  const authorOf = (uid: number) => {
+    const { nickname = '', face = '' } = personOf(uid) ?? {}
     return { uid, nickname, face }
   }
   const find = (marks: Mark[], kind: Kind, of: number, uid: number) => marks.findIndex((mark) => mark.kind === kind && mark.of === of && mark.uid === uid)
@@ -151,7 +151,7 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
 
   const postFor = ({ uid: viewer }: Account, { fid, uid, content, imgs, mp4_img, created_at }: StoredPost): ForumPost => ({
     fid,
-    ...personOf(uid),
+    ...authorOf(uid),
     is_main: isOfficial(uid) ? 1 : 0,
     content,
     imgs,
@@ -248,7 +248,7 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
   })
 
   core.get('/api/member/user/other_info', ({ user, params }) => {
-    const person = [...accounts, ...people].find(({ uid }) => uid === params.number('uid'))
+    const person = personOf(params.number('uid'))
     if (!person) throw new Refusal('该用户不存在')
     const { uid, nickname, face, sign = '', sex = 0, age } = person
     return { uid, nickname, face, sign, sex, age, is_friends: areFriends(user.uid, uid) ? 1 : 0 } satisfies Profile
@@ -288,12 +288,12 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
 
   // ---- what people say of both, and who likes them
 
-  const remarkFor = ({ id, uid, comment, created_at }: Remark) => ({ id, ...personOf(uid), comment, created_at })
+  const remarkFor = ({ id, uid, comment, created_at }: Remark) => ({ id, ...authorOf(uid), comment, created_at })
 
   const replyFor = (reply: Remark): ForumReply => ({
     ...remarkFor(reply),
     reply_uid: reply.reply_uid,
-    reply_user_name: reply.reply_uid ? personOf(reply.reply_uid).nickname : '',
+    reply_user_name: reply.reply_uid ? authorOf(reply.reply_uid).nickname : '',
   })
 
   const newestFirst = (one: Remark, other: Remark) => other.created_at - one.created_at || other.id - one.id
@@ -307,7 +307,7 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
   function tell({ kind, of, uid, comment }: Remark, answered?: Remark) {
     const reader = answered?.uid ?? posts.find(({ fid }) => fid === of)?.uid
     if (kind !== 'bbs' || !reader || reader === uid) return
-    const { nickname } = personOf(uid)
+    const { nickname } = authorOf(uid)
     live.push(reader, { content_type: 'comment', content: `${nickname}${answered ? '回复了您' : '评论了您的帖子'}：${comment}`, extra: { pk: of } })
   }
 
@@ -344,7 +344,7 @@ export function forumArea(core: Core, { account: { accounts }, community, files:
     core.get(`${path}/praises`, ({ user, params }) => {
       const id = check(user, params.number('id'))
       const rows = praises.filter((each) => each.kind === kind && each.of === id).sort((one, other) => other.at - one.at)
-      return { ...pageOf(rows.map(({ uid, at }) => ({ ...personOf(uid), praise_time: at })), params.number('page', 1), 20), total: rows.length }
+      return { ...pageOf(rows.map(({ uid, at }) => ({ ...authorOf(uid), praise_time: at })), params.number('page', 1), 20), total: rows.length }
     })
   }
 

@@ -1,5 +1,4 @@
 import { Answer, pageOf, type Core } from '../core'
-import { people } from '../people'
 import { Refusal } from '../refusal'
 import type { Accounts } from './account'
 import type { Live } from './live'
@@ -11,7 +10,7 @@ interface FriendRequest {
 }
 
 /** Friendships and requests for them. */
-export function friendsArea(core: Core, { account: { accounts }, live }: { account: Accounts; live: Live }) {
+export function friendsArea(core: Core, { account: { personOf }, live }: { account: Accounts; live: Live }) {
   const friendships: [number, number][] = [
     ...[902, 915, 911, 103, 912, 916, 913, 917, 918, 919, 914].map((uid): [number, number] => [101, uid]),
     [102, 902],
@@ -22,7 +21,6 @@ export function friendsArea(core: Core, { account: { accounts }, live }: { accou
     { from: 920, to: 101, created_at: core.seconds() - 93_000 },
   ]
 
-  const personOf = (uid: number) => [...accounts, ...people].find((person) => person.uid === uid)
   const profileOf = (uid: number) => {
     const { nickname = '', face = '', sign = '' } = personOf(uid) ?? {}
     return { uid, nickname, face, sign }

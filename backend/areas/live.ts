@@ -1,6 +1,5 @@
 import type { DepartmentCode } from '../../src/estate/codes'
 import type { Core } from '../core'
-import { people } from '../people'
 import { isStaff } from '../rights'
 import type { Accounts } from './account'
 
@@ -59,14 +58,13 @@ const pageSize = 20
 export type Live = ReturnType<typeof liveArea>
 
 /** The live connections: chats between users, and notices from the other areas. */
-export function liveArea(core: Core, { account: { accounts } }: { account: Accounts }) {
+export function liveArea(core: Core, { account: { accounts, personOf } }: { account: Accounts }) {
   const phones = new Set<Phone>()
   const chats: ChatRow[] = []
   const notices: (Notice & { id: number; uid: number; created_at: number; read: boolean })[] = []
   /** What a person says to a message, for those whom the back end plays itself. */
   const answers = new Map<number, (words: Words) => string>()
 
-  const personOf = (uid: number) => [...accounts, ...people].find((person) => person.uid === uid)
   const userOf = (phone: Phone) => core.sessions.get(phone.token ?? '')?.uid
 
   function addChat(from: number, to: number, content_type: string, content: string, created_time = core.seconds(), read = false) {

@@ -1,11 +1,12 @@
 import type { PaymentRecord } from '../../src/types/fees'
 import { Answer, type Core } from '../core'
+import { dateOf } from '../days'
 import type { Params } from '../params'
 import { Refusal } from '../refusal'
 import { staffOnly } from '../rights'
 import type { feesArea } from './fees'
 
-const dayOf = ({ updated_at }: PaymentRecord) => new Date((updated_at + 8 * 3600) * 1000).toISOString().slice(0, 10)
+const dayOf = ({ updated_at }: PaymentRecord) => dateOf(updated_at)
 /** What the barcode says: the day and the payment. */
 export const receiptNumber = (record: PaymentRecord) => `${dayOf(record).replaceAll('-', '')}${String(record.id).padStart(6, '0')}`
 

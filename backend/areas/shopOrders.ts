@@ -7,7 +7,7 @@ import { clockOf } from '../days'
 import { cents } from '../money'
 import type { StockedGoods } from '../goods'
 import { neighboursOrders } from '../neighboursOrders'
-import { people, type Worker } from '../people'
+import type { Worker } from '../people'
 import { Refusal } from '../refusal'
 import { isStaff } from '../rights'
 import type { Accounts } from './account'
@@ -84,7 +84,7 @@ interface Neighbours {
 }
 
 /** The orders of the local shops, and what residents say of them. */
-export function shopOrdersArea(core: Core, { account: { accounts }, shops, catalogue, carts, housing, payments, live }: Neighbours) {
+export function shopOrdersArea(core: Core, { account: { accounts, contactOf }, shops, catalogue, carts, housing, payments, live }: Neighbours) {
   const orders: Order[] = []
   const reviews: (Review & { sid: number })[] = []
 
@@ -308,15 +308,13 @@ export function shopOrdersArea(core: Core, { account: { accounts }, shops, catal
   function shownAtWork(order: Order): ShopOrder {
     const { uid, lines, ready, updated_at } = order
     const { shop, orderinfo, ...rest } = shown(order)
-    const { nickname = '' } = [...accounts, ...people].find((person) => person.uid === uid) ?? {}
-    const phone = accounts.find((account) => account.uid === uid)?.phone ?? `1390000${String(uid).padStart(4, '0')}`
     return {
       ...rest,
       shop: { ...shop, addr: shopOf(order.sid).addr },
       updated_at,
       is_ready: ready ? 1 : 0,
       expects_price: incomeOf(order).toFixed(2),
-      user: { nickname, phone },
+      user: contactOf(uid),
       link: managers,
       orderinfo: orderinfo.map((line, index) => {
         const { goods, num, total } = lines[index]!

@@ -1,7 +1,7 @@
 import { levels, shopOrder, type DepartmentCode } from '../../src/estate/codes'
 import type { Account } from '../accounts'
 import { Answer, pageOf, type Core } from '../core'
-import { people, phoneOfNeighbour, type Worker } from '../people'
+import type { Worker } from '../people'
 import { Refusal } from '../refusal'
 import { isStaff, staffOnly } from '../rights'
 import type { Accounts } from './account'
@@ -36,16 +36,7 @@ interface Task<Order> {
 }
 
 /** The residents' orders and reports as the tasks of the staff. What is done here shows on the resident's phone. */
-export function tasksArea(core: Core, { account: { accounts }, live, repairs, housekeeping, shopOrders, points, water }: Neighbours) {
-  function userOf(uid: number) {
-    const account = accounts.find((each) => each.uid === uid)
-    return account ?? { nickname: people.find((person) => person.uid === uid)?.nickname ?? '', phone: phoneOfNeighbour(uid) }
-  }
-  const contactOf = (uid: number) => {
-    const { nickname, phone } = userOf(uid)
-    return { nickname, phone }
-  }
-
+export function tasksArea(core: Core, { account: { accounts, contactOf }, live, repairs, housekeeping, shopOrders, points, water }: Neighbours) {
   // ---- what the kinds have alike
 
   const open = <Order>({ orders, isOpen }: Task<Order>) => orders.filter(isOpen).reverse()
