@@ -36,7 +36,9 @@ export const ways = {
   'pages/home/storeroom_payment': { hid: 2, zone: 'C-032' },
   'pages/home/vote_details': { vid: 1 },
 
+  'pages/charge/car_charge': { id: 7004 },
   'pages/charge/heating_charge_pay': { below: 'pages/charge/heating_charge', tap: ['text=立即缴费'] },
+  'pages/charge/house_charge': { id: 7001 },
   'pages/charge/house_charge2_pay': { below: 'pages/charge/house_charge2', tap: ['text=立即续费'] },
   'pages/charge/smart_water_charge': { below: 'pages/home/smart_water_list', tap: ['text=充值'] },
   'pages/charge/store_charge2_pay': { below: 'pages/charge/store_charge2', tap: ['text=立即续费'] },
@@ -77,7 +79,7 @@ export const ways = {
   'pages/staff_page/home/my_approval_details': { below: 'pages/staff_page/home/my_approval', tap: ['article button'] },
   'pages/staff_page/home/property_list': { as: 'clerk' },
   'pages/staff_page/home/rankDimension/rank_dimension_list': { as: 'courierHead' },
-  'pages/staff_page/home/rankDimension/rank_dimension_log': { as: 'gatekeeper', num: 'SB1001' },
+  'pages/staff_page/home/rankDimension/rank_dimension_log': { as: 'courierHead', num: 'SB1001' },
   'pages/staff_page/home/receipt_check': { as: 'courierHead' },
   'pages/staff_page/home/saoma/saoma': { as: 'gatekeeper' },
   'pages/staff_page/home/saomaResult/saomaResult': { as: 'gatekeeper', smId: 1, type: 1 },
