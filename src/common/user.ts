@@ -1,9 +1,10 @@
 /** The user's record on the server, and how the app's own follows it. */
 import { mergeUser, patchUser, userChanges } from '../store/session'
 import { storedUser } from '../store/state'
+import type { BoundUnit } from '../types/units'
 import type { User } from '../types/user'
 import { $api } from './api'
-import { recordOf } from './lists'
+import { listOf, recordOf } from './lists'
 import { $ajax, type AjaxOptions, type Reply } from './request'
 
 /** Takes over a record that the server has sent; only a whole one counts. */
@@ -36,3 +37,6 @@ export async function changeUser(data: Record<string, unknown>, showLoading = tr
   take(await recordOf(Promise.resolve(reply)), patchUser)
   return reply
 }
+
+/** The units that the user has bound: of one type, or all. Pages reach them by `useBoundUnits`. */
+export const readUnits = (type?: number) => listOf($ajax<BoundUnit[]>({ url: $api.houseBindList, data: { type } }, false))

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watchEffect } from 'vue'
-import { $ajax, $api, $store } from '../common'
+import { $store } from '../common'
 import { sameId } from '../common/ids'
-import { listOf } from '../common/lists'
+import { readUnits } from '../common/user'
 import { usePage } from '../platform/pages'
 import type { BoundUnit } from '../types/units'
 
@@ -46,7 +46,7 @@ export function useBoundUnits(kind: keyof typeof lists, { fresh = false, idle = 
   return { units, known, failed, load }
 }
 
-export const getStorageRooms = () => listOf($ajax<BoundUnit[]>({ url: $api.houseBindList, data: { type: 4 } }, false))
+export const getStorageRooms = () => readUnits(4)
 
 /** The houses to pay for, loaded whenever the page shows. The store also lists estates where the user has no house yet. */
 export function useHouses() {

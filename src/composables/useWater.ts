@@ -5,6 +5,7 @@ import { sameId } from '../common/ids'
 import { listOf } from '../common/lists'
 import { isAmount, roundNum } from '../common/money'
 import { latest } from '../common/once'
+import { readUnits } from '../common/user'
 import type { BoundUnit } from '../types/units'
 import type { SmartMeter, WaterPrice } from '../types/water'
 import { payOrders, usePayOrder } from './usePayOrder'
@@ -15,7 +16,7 @@ const house = 3
 
 /** The user's units that have water. */
 export async function loadWaterUnits(): Promise<BoundUnit[]> {
-  const units = await listOf($ajax<BoundUnit[]>({ url: $api.houseBindList }, false))
+  const units = await readUnits()
   return units.filter(({ type }) => Number(type) === shop || Number(type) === house)
 }
 

@@ -3,8 +3,7 @@ import { patchBind, patchUser } from '../store/session'
 import { $ajax, $api, $store } from '../common'
 import { certain } from '../common/certain'
 import { sameId } from '../common/ids'
-import { listOf } from '../common/lists'
-import type { BoundUnit } from '../types/units'
+import { readUnits } from '../common/user'
 import { isPlace } from './estates'
 
 /** After the user's houses have changed: the resident's home chooses the current estate anew. It listens while its first tab is selected. */
@@ -27,7 +26,7 @@ const others = certain(
 )
 
 /** The houses, and the estates that are bound without one. */
-const getHomes = () => listOf($ajax<BoundUnit[]>({ url: $api.houseBindList, data: { type: 3 } }, false))
+const getHomes = () => readUnits(3)
 
 /** Binds a home in the estate, which becomes the current one. Somebody who is no resident there only says so. */
 export async function bindHome(estate: { hid: number; name: string }, isResident: boolean, form: object) {

@@ -1,11 +1,11 @@
 import { $ajax, $api } from '../common'
 import { sameId } from '../common/ids'
 import { listOf, recordOf, rowsOf } from '../common/lists'
+import { readUnits } from '../common/user'
 import type { Bill, PaymentRecord } from '../types/fees'
 import type { Paged } from '../types/lists'
 import type { ExchangeOrder, HomeDetails, LifeOrder, RepairDetails } from '../types/orders'
 import type { Car, Lease } from '../types/parking'
-import type { BoundUnit } from '../types/units'
 import type { MeterOrder, SmartMeter } from '../types/water'
 import { getWithdrawals } from './merchant'
 
@@ -42,7 +42,7 @@ const unitOf: Record<Id, number> = { 1: 1, 2: 2, 3: 3, 5: 4, 6: 1 }
 export const proofs = {
   /** The day up to which a unit is paid. */
   async unit([fee, hid, zone]) {
-    const units = await list<BoundUnit>($api.houseBindList, { type: unitOf[fee!] })
+    const units = await readUnits(unitOf[fee!])
     const area = units.find((unit) => sameId(unit.hid, hid) && unit.zone === zone)?.area
     return [String(fee === '6' ? area?.heating_end_at : area?.end_at)]
   },

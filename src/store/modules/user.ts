@@ -2,7 +2,7 @@ import { $api } from '../../common/api'
 import { listOf } from '../../common/lists'
 import { formatTime } from '../../common/time'
 import { $ajax } from '../../common/request'
-import { readUser } from '../../common/user'
+import { readUser, readUnits } from '../../common/user'
 import type { BoundUnit } from '../../types/units'
 import type { User } from '../../types/user'
 import { state } from '../state'
@@ -28,8 +28,7 @@ export const userMutations = {
 
 export const userActions = {
   async get_bind_house_list() {
-    const data = await listOf($ajax<BoundUnit[]>({ url: $api.houseBindList, data: { type: 3 } }, false))
-    userMutations.set_bind_house_list(data)
+    userMutations.set_bind_house_list(await readUnits(3))
   },
   async get_bind_shop_addr_list() {
     const data = await listOf($ajax<BoundUnit[]>({ url: $api.getShopAddrLisr }, false))

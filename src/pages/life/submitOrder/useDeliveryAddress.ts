@@ -1,7 +1,6 @@
 import { computed, shallowRef } from 'vue'
-import { $ajax, $api } from '../../../common'
 import { sameId } from '../../../common/ids'
-import { listOf } from '../../../common/lists'
+import { readUnits } from '../../../common/user'
 import type { BoundUnit } from '../../../types/units'
 import { useAnswer } from '../../../composables/useAnswer'
 
@@ -13,7 +12,7 @@ const takesGoods = [1, 3]
  * It is the first one until the user chooses.
  */
 export function useDeliveryAddress(estates = '') {
-  const { answer: units, load } = useAnswer(() => listOf($ajax<BoundUnit[]>({ url: $api.houseBindList }, false)))
+  const { answer: units, load } = useAnswer(() => readUnits())
   const places = computed(() => (units.value ?? []).filter(({ type }) => takesGoods.includes(Number(type))))
   const homes = computed(() => estates.split(',').flatMap((estate) => places.value.filter(({ hid }) => sameId(hid, estate))))
   const known = computed(() => units.value !== null)

@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
-import { $loading, $store } from '../common'
-import { sameId } from '../common/ids'
-import { isOfShop, loadShelves, type Shelf } from '../estate/shops'
-import { storage } from '../platform/storage'
+import { $loading, $store } from '../../common'
+import { sameId } from '../../common/ids'
+import { isOfShop, loadShelves, type Shelf } from '../../estate/shops'
+import { storage } from '../../platform/storage'
 
 /** What a shop offers, with the goods `sgid` that the user comes for in front of their category. */
 export function useShelves(sid: string, sgid?: string) {

@@ -1,5 +1,5 @@
 import { nextTick, ref, type Ref } from 'vue'
-import { usePage } from '../platform/pages'
+import { usePage } from '../../platform/pages'
 
 /**
  * Tabs under a head that scrolls away, changed by a tap or a swipe over their pages. Each keeps its place while the head
