@@ -2,7 +2,7 @@
  * Pictures of the app's pages at phone size, into shots/.
  *   npm run shots                                     every page, as whom it is for, with a record where it needs one
  *   npm run shots -- --width 320 --answers empty      the same on a small phone, with nothing in the lists
- *   npm run shots -- pages/home/payment pages/home/vote_details?vid=2
+ *   npm run shots -- --height 2000 pages/home/payment pages/home/vote_details?vid=2
  *   npm run shots -- kit/bars                         a page of the kit (src/kit)
  *   npm run shots -- --as staff --width 360 pages/staff_page/index
  * --as a role of backend/accounts.ts, or nobody; --answers empty or failed; --wait ms; --url serves from a running app.
@@ -20,6 +20,7 @@ const { values, positionals } = parseArgs({
   options: {
     as: { type: 'string' },
     width: { type: 'string', default: '390' },
+    height: { type: 'string', default: '844' },
     answers: { type: 'string', default: 'filled' },
     wait: { type: 'string', default: '700' },
     url: { type: 'string' },
@@ -55,7 +56,7 @@ const others = {
 
 /** A phone on which somebody has signed in, through the app's own request function and before the app starts. */
 async function phoneOf(role) {
-  const { browser, context } = await openPhone({ viewport: { width: Number(values.width), height: 844 } })
+  const { browser, context } = await openPhone({ viewport: { width: Number(values.width), height: Number(values.height) } })
   const page = await context.newPage()
   page.on('pageerror', (error) => console.log(`  ! ${error.message}`))
   page.on('console', (message) => message.type() === 'error' && console.log(`  ! ${message.text()}`))
