@@ -100,5 +100,3 @@ export function useOrderBoard() {
 
   return { tabs, current, moved, actions }
 }
-
-export type OrderActions = ReturnType<typeof useOrderBoard>['actions']

@@ -5,7 +5,8 @@ import { levels } from '../../../../estate/codes'
 import { usePage } from '../../../../platform/pages'
 import { scanCode } from '../../../../platform/scanner'
 
-export const isHead = () => Number($store.user_store.userInfo.job) === levels.head
+/** Heads read what patrols have found; everybody else goes on patrol. */
+export const readsLogs = () => Number($store.user_store.userInfo.job) === levels.head
 
 /**
  * What the code on a device says, as it stands there: `false` for what it doesn't name. Null when the text is none.
@@ -25,7 +26,7 @@ export function readDeviceCode(text: string) {
 /** Recording a patrol, by the button in the title bar: the device's code, then its state. */
 export function usePatrol(recorded: () => unknown) {
   const { setBarButton, onBarButton } = usePage()
-  if (!isHead()) setBarButton('巡逻')
+  if (!readsLogs()) setBarButton('巡逻')
 
   const showPop = ref(false)
   /** The state stays as it was chosen last: a round finds most devices alike. */
