@@ -41,6 +41,25 @@ const compileEarly: Plugin = {
   },
 }
 
+/**
+ * Fetches the home together with the core for whoever is signed in. It would otherwise be asked for only when the core
+ * has run, and wait for the news that its styles have come, which the browser tells late.
+ */
+const fetchHome: Plugin = {
+  name: 'fetch-home',
+  transformIndexHtml(_, { bundle = {} }) {
+    const home = Object.values(bundle).find((file) => file.type === 'chunk' && file.name === 'home')
+    if (home?.type !== 'chunk') return []
+    const styles = [...(home.viteMetadata?.importedCss ?? [])]
+    const links = [
+      { rel: 'modulepreload', href: `/${home.fileName}` },
+      ...styles.map((file) => ({ rel: 'stylesheet', href: `/${file}`, blocking: 'render' })),
+    ]
+    const children = `if (localStorage.userInfo) for (const link of ${JSON.stringify(links)}) document.head.append(Object.assign(document.createElement('link'), link))`
+    return [{ tag: 'script', children, injectTo: 'head' }]
+  },
+}
+
 const port = Number(process.env.PORT) || 5173
 
 const testing = Boolean(process.env.VITEST)
@@ -54,7 +73,7 @@ async function startBackend() {
 const backend = testing ? [] : await startBackend()
 
 export default defineConfig({
-  plugins: [vue(), needSettings, compileEarly, backend],
+  plugins: [vue(), needSettings, compileEarly, fetchHome, backend],
   define: { __VERSION__: JSON.stringify(packageJson.version) },
   css: { postcss: { plugins: [rpx] } },
   // Several test runs may stand side by side.

@@ -157,9 +157,9 @@ const base = median(launches.empty)
 
 console.log(`An empty Vue page shows after ${base.toFixed(0)} ms.`)
 console.log(`Launch to the first screen: ${(median(launches.app) / base).toFixed(2)} times that (aim: 1.5)`)
-console.log(`Everyday start to the home: ${(median(everyday.app) / median(everyday.empty)).toFixed(2)} times an empty page's, ${median(everyday.app).toFixed(0)} ms (aim: 2.5)`)
-console.log(`Opening a page: ${(opening / base).toFixed(2)} times that, ${opening.toFixed(0)} ms (aim: 100 ms)`)
-console.log(`First load: ${(bytes / 1000).toFixed(1)} kB gzip of scripts and styles (aim: 90 kB)`)
+console.log(`Everyday start to the home: ${(median(everyday.app) / median(everyday.empty)).toFixed(2)} times an empty page's, ${median(everyday.app).toFixed(0)} ms (aim: 2)`)
+console.log(`Opening a page: ${(opening / base).toFixed(2)} times that, ${opening.toFixed(0)} ms (aim: 50 ms)`)
+console.log(`First load: ${(bytes / 1000).toFixed(1)} kB gzip of scripts and styles (aim: 70 kB)`)
 
 chromium.close()
 await Promise.all([app.close(), empty.close()])
