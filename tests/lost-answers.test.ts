@@ -31,7 +31,8 @@ function loseNetwork(address: string) {
 
 interface Case {
   name: string
-  as?: Role
+  /** null for nobody */
+  as?: Role | null
   at: Route
   query?: Query
   given?: (backend: Backend) => void
@@ -237,11 +238,55 @@ const forms: Case[] = [
     count: ({ revenue }) => -revenue.accounts.length,
     says: /解绑成功/,
   },
+  {
+    name: 'a registration',
+    as: null,
+    at: '/pages/login/register',
+    given: ({ account }) => void account.codes.set('reg 13912345678', { code: '1234', until: Infinity }),
+    async fill() {
+      await page.getByRole('checkbox').click()
+      await fill('手机号码', '13912345678')
+      await fill('登录密码', 'secret77')
+      await fill('短信验证', '1234')
+    },
+    send: () => tap('注册'),
+    lost: $api.register,
+    count: ({ account }) => account.accounts.length,
+    says: /注册成功/,
+  },
+  {
+    name: 'a forgotten password',
+    as: null,
+    at: '/pages/login/forget_password',
+    given: ({ account }) => void account.codes.set('pwd 13800000001', { code: '1234', until: Infinity }),
+    async fill() {
+      await fill('手机号', '13800000001')
+      await fill('新密码', 'brandnew1')
+      await fill('短信验证', '1234')
+    },
+    send: () => tap('修改'),
+    lost: $api.forgetPassword,
+    count: (backend) => Number(resident(backend).password === 'brandnew1'),
+    says: /成功/,
+  },
+  {
+    name: 'a changed password',
+    at: '/pages/login/update_password',
+    async fill() {
+      await fill('原密码', 'halvora1')
+      await fill('新密码', 'brandnew1')
+      await fill('确认密码', 'brandnew1')
+    },
+    send: () => tap('修改'),
+    lost: $api.updatePassword,
+    count: (backend) => Number(resident(backend).password === 'brandnew1'),
+    says: /成功/,
+  },
 ]
 
 for (const { name, as = 'resident', at, query, given, fill: fillIn, send, lost, count, says } of forms) {
   test(`${name}: done once, and told as done`, async () => {
-    const { backend } = await launch({ as, at, query, given })
+    const { backend } = await launch({ as: as ?? undefined, at, query, given })
     await fillIn?.()
     const before = count(backend)
     const network = loseNetwork(lost)

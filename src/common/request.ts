@@ -17,6 +17,8 @@ export interface AjaxOptions {
   url: string
   data?: Record<string, unknown>
   method?: 'GET' | 'POST'
+  /** A question of the app's own, whose refusal is an answer and no matter for the user. */
+  quiet?: boolean
 }
 
 /**
@@ -56,7 +58,7 @@ export function readReply<T = unknown>(text: string): Reply<T> {
  * Sends one signed request. Resolves when the server answers with success, and only then. The answer to somebody who
  * has signed out meanwhile is dropped.
  */
-export async function $ajax<T = unknown>({ url, data, method = 'GET' }: AjaxOptions, showLoading = true): Promise<Reply<T>> {
+export async function $ajax<T = unknown>({ url, data, method = 'GET', quiet = false }: AjaxOptions, showLoading = true): Promise<Reply<T>> {
   const token = storedUser().api_token ?? ''
   const stillSignedIn = holdSession()
   const busy = showLoading ? showBusy('加载中', true) : null
@@ -64,7 +66,7 @@ export async function $ajax<T = unknown>({ url, data, method = 'GET' }: AjaxOpti
     const reply = await send(url, method, { ...data, timestamp: timestamp() }, token, stillSignedIn)
     if (reply.status === 200) return reply as Reply<T>
     if (reply.status === 401) loseSession(token)
-    if (reply.status === 400 && !silentRefusals.includes(url) && reply.message !== '地址解析失败') toast(reply.message, 2000)
+    if (reply.status === 400 && !quiet && !silentRefusals.includes(url) && reply.message !== '地址解析失败') toast(reply.message, 2000)
     throw new RequestFailed(reply)
   } finally {
     busy?.hide()

@@ -11,6 +11,12 @@ import { useTips } from './useTips'
 /** How signing in and registering name this phone. */
 export const thisPhone = () => ({ cid: pushClientId(), client: isIos ? 'ios' : 'android' })
 
+/** Whose phone and password these are: tells whether a registration or a new password has arrived whose answer got lost. */
+export async function ownerOf({ phone, password }: { phone: string; password: string }) {
+  const { data } = await $ajax<User | null>({ url: $api.login, method: 'POST', data: { phone, password, ...thisPhone() }, quiet: true })
+  return data?.uid ? data : null
+}
+
 /** Signs in by SMS code or password and opens the home of the user's role. */
 export function useSignIn(by: 'sms' | 'password') {
   const { isTop } = usePage()
