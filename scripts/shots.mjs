@@ -5,7 +5,8 @@
  *   npm run shots -- --height 2000 pages/home/payment pages/home/vote_details?vid=2
  *   npm run shots -- kit/bars                         a page of the kit (src/kit)
  *   npm run shots -- --as staff --width 360 pages/staff_page/index
- * --as a role of backend/accounts.ts, or nobody; --answers empty or failed; --wait ms; --url serves from a running app.
+ * --as a role of backend/accounts.ts, or nobody; --answers empty, failed, or slow for a page that
+ * still waits for them; --wait ms; --url serves from a running app.
  * As whom a page opens otherwise, and with what, stands in shot-ways.mjs.
  */
 import { mkdirSync, readFileSync } from 'node:fs'
@@ -45,6 +46,8 @@ const server = values.url ? { address: values.url, close: () => undefined } : aw
 /** Lists without a row, or a server that answers nothing properly, for what a page asks once somebody is signed in. */
 const others = {
   failed: (route) => route.fulfill({ status: 500, body: '' }),
+  /** The picture is taken before they come. */
+  slow: (route) => (route.request().url().includes('/my_info') ? route.continue() : undefined),
   async empty(route) {
     const response = await route.fetch()
     const answer = await response.json().catch(() => null)
@@ -76,7 +79,8 @@ async function phoneOf(role) {
 
 const answers = values.answers === 'filled' ? '' : `-${values.answers}`
 async function settle(page) {
-  await page.waitForLoadState('networkidle').catch(() => undefined)
+  // With answers that don't come, the network never rests.
+  await page.waitForLoadState(values.answers === 'slow' ? 'load' : 'networkidle').catch(() => undefined)
   await page.waitForTimeout(Number(values.wait))
 }
 async function picture(page, name) {
@@ -87,7 +91,9 @@ async function picture(page, name) {
 
 async function press(page, steps) {
   for (const step of steps) {
-    await page.locator(step).filter({ visible: true }).first().click({ timeout: 3000 })
+    const target = page.locator(step).filter({ visible: true }).first()
+    // The loading indicator holds a finger off.
+    await (values.answers === 'slow' ? target.dispatchEvent('click', {}, { timeout: 3000 }) : target.click({ timeout: 3000 }))
     await settle(page)
   }
 }

@@ -37,6 +37,23 @@ function wait(count: number) {
   }
 }
 
+test('the board and the goods say that they load, until they have come', async () => {
+  await openBoard()
+  await vi.waitFor(() => expect(cards().length).toBeGreaterThan(0))
+  const { request } = wire
+  let answer!: () => void
+  const held = new Promise<void>((resolve) => (answer = resolve))
+  wire.request = (options) => held.then(() => request(options))
+  const word = page.getByRole('status').filter({ hasText: '加载中' })
+  relaunch('/pages/business_page/index')
+  await expect.element(word).toBeVisible()
+  await tap('商品管理')
+  await expect.element(word).toBeVisible()
+  answer()
+  await expect.element(page.getByRole('button', { name: /价格/ }).first()).toBeVisible()
+  await expect.element(word).not.toBeInTheDocument()
+})
+
 test('orders that were accepted on the way leave no gap in the pages behind', async () => {
   const { backend } = await openBoard(wait(45))
   await vi.waitFor(() => expect(cards()).toHaveLength(20))

@@ -20,5 +20,6 @@ export function useOwnGoods({ all = false } = {}) {
   )
   const failed = computed(() => categories.failed.value || goods.failed.value)
   const isEmpty = computed(() => Boolean(goods.answer.value && !shelves.value.length))
-  return { shelves, isEmpty, goods: goods.answer, failed, load }
+  const isAwaited = computed(() => !goods.answer.value)
+  return { shelves, isEmpty, isAwaited, goods: goods.answer, failed, load }
 }

@@ -31,6 +31,7 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
   const more = ref(false)
   /** The page that is wanted next didn't come. */
   const failed = ref(false)
+  const loading = ref(false)
   const page = ref(0)
   /** How many rows the server puts on a page. */
   let size = 1
@@ -58,6 +59,7 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
     const mine = (running = Symbol())
     const before = removed
     failed.value = false
+    loading.value = true
     try {
       const found = await rowsOf(load(paging === 'offset' ? (next === 1 ? 0 : rows.value.length) : next), paging)
       if (running !== mine) return
@@ -76,7 +78,10 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
       if (running === mine) failed.value = next > 1 || !rows.value.length
       throw failure
     } finally {
-      if (running === mine) running = null
+      if (running === mine) {
+        running = null
+        loading.value = false
+      }
     }
   }
 
@@ -115,9 +120,11 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
 
   /** True for a list without rows, and not while some are awaited. */
   const empty = computed(() => answered.value && rows.value.length === 0 && !more.value)
+  /** True while the first rows are on their way. */
+  const awaited = computed(() => loading.value && !answered.value)
   /** True after the last of several pages. */
   const ended = computed(() => page.value > 1 && !more.value && rows.value.length > 0)
-  return { rows, empty, more, failed, ended, keyOf, reload, loadMore, retry, remove }
+  return { rows, empty, awaited, more, failed, ended, keyOf, reload, loadMore, retry, remove }
 }
 
 export type PagedRows<Row> = ReturnType<typeof usePagedList<Row>>
