@@ -95,6 +95,18 @@ export const seedAccounts = (): Account[] => [
     housing: estate(1),
     is_audited: 1,
   },
+  {
+    ...newAccount,
+    uid: 106,
+    phone: '13800000006',
+    nickname: '晨光早餐',
+    age: 41,
+    birthday: '1985-03-09',
+    face: '/static/seed/avatar/7.jpg',
+    bind: { bind_shop: null, bind_housing: 1 },
+    housing: estate(1),
+    is_audited: 1,
+  },
   ...members.map(
     ({ nickname, sex, ...post }, index): Account => ({
       ...newAccount,
@@ -118,6 +130,8 @@ export const roles = {
   resident: '13800000001',
   merchant: '13800000003',
   baker: '13800000005',
+  /** a merchant whose shop is under review */
+  applicant: '13800000006',
   newcomer: '13800000004',
   /** the head of the repairs */
   staff: '13800000002',

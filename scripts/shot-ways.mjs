@@ -94,7 +94,7 @@ export const ways = {
   'pages/staff_page/my/study_details': { id: 1 },
   'pages/staff_page/task/task_details': { below: 'pages/staff_page/index', tap: [tab(2), 'text=入户检修', 'text=我的任务', 'text=查看详情'] },
 
-  'pages/business_page/bind_review': { as: 'newcomer' },
+  'pages/business_page/bind_review': { as: 'applicant' },
   'pages/business_page/management/goods_management': { sgid: 1001 },
   'pages/business_page/operation/activity_details': { below: 'pages/business_page/operation/activity', tap: ['text=活动编辑'] },
 }

@@ -63,6 +63,7 @@ const seedShops = [
   shop(7, '洁净洗衣', 'laundry', '上门取送', { level: '4.3', orderinfo_count: 208, delivery_time: 45, today_status: 0, special: true }),
   shop(8, '爪爪宠物生活馆', 'pets', '洗护，寄养', { level: '4.4', orderinfo_count: 97, delivery_time: 40, business: '0' }),
   shop(9, '康宁大药房', 'pharmacy', '医保定点，夜间送药', { level: '4.9', orderinfo_count: 331, delivery_time: 20 }),
+  shop(2, '晨光早餐', 'noodles', '豆浆，包子', { uid: 106, status: 0 }),
 ]
 
 /** The shops of the estates and their registration. */
