@@ -74,12 +74,12 @@ async function usedPhone(address, place, stored = {}) {
   return { launch, close: page.close }
 }
 
-/** Signs in as the resident, and answers what the phone then keeps. */
-async function signIn(address) {
+/** Signs in, and answers what the phone then keeps. */
+async function signIn(address, number) {
   const { browser, context } = await openPhone()
   const page = await context.newPage()
   await page.goto(`${address}/#/pages/login/login`)
-  await page.getByPlaceholder('手机').fill('13800000001')
+  await page.getByPlaceholder('手机').fill(number)
   await page.getByPlaceholder('密码').fill('halvora1')
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.locator('.tab').getByText(/\S/).first().waitFor()
@@ -103,8 +103,9 @@ function openOnce(hash) {
   })
 }
 
-async function openingTime(address, route) {
+async function openingTime(address, route, stored) {
   const page = await chromium.newPage()
+  await page.begin(`if (location.protocol === 'http:') Object.assign(localStorage, ${JSON.stringify(stored)})`)
   const times = []
   await page.open(address)
   await pause(2000)
@@ -141,24 +142,35 @@ for (let run = 0; run < runs; run++) {
   launches.empty.push(await launchTime(empty.address))
   launches.app.push(await launchTime(app.address))
 }
+const [resident, staff, merchant] = [await signIn(app.address, '13800000001'), await signIn(app.address, '13800000002'), await signIn(app.address, '13800000003')]
 const everyday = { app: [], empty: [] }
 const phones = {
   empty: await usedPhone(empty.address, '.frame'),
-  app: await usedPhone(app.address, '.tab', await signIn(app.address)),
+  app: await usedPhone(app.address, '.tab', resident),
 }
 for (let run = 0; run < runs; run++) {
   everyday.empty.push(await phones.empty.launch())
   everyday.app.push(await phones.app.launch())
 }
 await Promise.all([phones.empty.close(), phones.app.close()])
-const opening = await openingTime(app.address, '#/pages/login/login')
+const openings = []
+for (const [route, stored] of [
+  ['pages/home/payment', resident],
+  ['pages/staff_page/home/apply_vacation', staff],
+  ['pages/staff_page/home/dealwith_approval', staff],
+  ['pages/business_page/management/goods_create', merchant],
+  ['pages/business_page/personal/wallet', merchant],
+]) {
+  openings.push([route, await openingTime(app.address, `#/${route}`, stored)])
+}
 const bytes = await firstLoad(app.address, outDir)
 const base = median(launches.empty)
 
 console.log(`An empty Vue page shows after ${base.toFixed(0)} ms.`)
 console.log(`Launch to the first screen: ${(median(launches.app) / base).toFixed(2)} times that (aim: 1.5)`)
 console.log(`Everyday start to the home: ${(median(everyday.app) / median(everyday.empty)).toFixed(2)} times an empty page's, ${median(everyday.app).toFixed(0)} ms (aim: 2)`)
-console.log(`Opening a page: ${(opening / base).toFixed(2)} times that, ${opening.toFixed(0)} ms (aim: 50 ms)`)
+console.log('Opening a page (aim: 50 ms):')
+for (const [route, time] of openings) console.log(`  ${time.toFixed(0)} ms  ${route}`)
 console.log(`First load: ${(bytes / 1000).toFixed(1)} kB gzip of scripts and styles (aim: 70 kB)`)
 
 chromium.close()
