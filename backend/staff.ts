@@ -1,6 +1,7 @@
 import { levels, type DepartmentCode } from '../src/estate/codes'
 import type { StaffMember } from '../src/types/staff'
 import type { Account } from './accounts'
+import type { Worker } from './people'
 
 interface Member {
   uid: number
@@ -38,6 +39,9 @@ export const members: Member[] = [
 
 /** The phone ends in the uid; the head of the repairs keeps the number that developers know. */
 export const phoneOf = ({ uid }: { uid: number }) => `13800000${String(uid === 102 ? 2 : uid).padStart(3, '0')}`
+
+/** A member as the residents' orders name who carries them out. */
+export const workerOf = (uid: number): Worker => ({ uid, nickname: members.find((member) => member.uid === uid)!.nickname, phone: phoneOf({ uid }) })
 
 /** Who stands above somebody, the nearest first: the head of the department, then the manager. */
 export function headsOf(uid: number): number[] {

@@ -22,6 +22,11 @@ export function accountArea(core: Core) {
 
   /** A user, or one of the neighbours and service desks whom nobody signs in as. */
   const personOf = (uid: number) => [...accounts, ...people].find((person) => person.uid === uid)
+  /** Somebody as they stand beside what they have written. */
+  const authorOf = (uid: number) => {
+    const { nickname = '', face = '' } = personOf(uid) ?? {}
+    return { uid, nickname, face }
+  }
   /** Whom to call about what somebody has ordered. */
   const contactOf = (uid: number) => ({
     nickname: personOf(uid)?.nickname ?? '',
@@ -126,5 +131,5 @@ export function accountArea(core: Core) {
   core.open('GET', '/api/system/webset/privacy_agreement', () => privacyAgreement)
   core.open('GET', '/api/system/webset/about', () => ({ content: about }))
 
-  return { accounts, byPhone, personOf, contactOf, recordOf, signIn, sendCode, register, codes }
+  return { accounts, byPhone, personOf, authorOf, contactOf, recordOf, signIn, sendCode, register, codes }
 }

@@ -42,7 +42,7 @@ const neighbours: [uid: number, type: number, content: string, remark: string, p
 ]
 
 /** Complaints and suggestions of the residents, and their answers. */
-export function complaintsArea(core: Core, { files: { files }, account: { personOf }, live }: Needs) {
+export function complaintsArea(core: Core, { files: { files }, account: { authorOf }, live }: Needs) {
   const at = daysAgo(core)
   const stateOf = (remark: string) => ({ remark, status: remark ? 1 : 0, status_text: remark ? '已处理' : '待处理' })
   const all = [...seeds.map((seed) => [101, ...seed] as const), ...neighbours].sort((one, other) => one[5] - other[5])
@@ -80,10 +80,7 @@ export function complaintsArea(core: Core, { files: { files }, account: { person
 
   core.get('/api/staff/customer_service/feedback', ({ user, params }) => {
     staffOnly(user, { departments: [11] })
-    const rows = complaints.map(({ id, uid, status, content, imgs, updated_at }) => {
-      const { nickname = '', face = '' } = personOf(uid) ?? {}
-      return { id, status, content, img: imgs.join(','), imgs, updated_at, user: { uid, nickname, face } }
-    })
+    const rows = complaints.map(({ id, uid, status, content, imgs, updated_at }) => ({ id, status, content, img: imgs.join(','), imgs, updated_at, user: authorOf(uid) }))
     return pageOf(rows, params.number('page', 1))
   })
 

@@ -19,7 +19,7 @@ interface Log {
 }
 
 /** The estate's devices, and the patrols that look after them. */
-export function devicesArea(core: Core, { account: { accounts } }: { account: Accounts }) {
+export function devicesArea(core: Core, { account: { contactOf } }: { account: Accounts }) {
   const devices = seeds.map((title, index): Device => ({ id: index + 1, title, num: `SB${1001 + index}`, hid: 1 }))
   const logs: Log[] = []
   const add = (device: Device, status: number, uid: number, created_at = core.seconds()) =>
@@ -39,10 +39,7 @@ export function devicesArea(core: Core, { account: { accounts } }: { account: Ac
     staffOnly(user, { departments: [10], level: levels.head })
     const own = logs.filter(({ device }) => device.num === params.text('num') && device.hid === user.housing.hid)
     return pageOf(
-      own.map(({ device, uid, ...log }) => {
-        const { nickname, phone } = accounts.find((each) => each.uid === uid)!
-        return { ...device, ...log, user: { nickname, phone } }
-      }),
+      own.map(({ device, uid, ...log }) => ({ ...device, ...log, user: contactOf(uid) })),
       params.number('page', 1),
     )
   })

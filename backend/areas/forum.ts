@@ -64,7 +64,7 @@ interface Areas {
 }
 
 /** The neighbourhood's posts; and the comments, praises and favourites of posts and articles alike. */
-export function forumArea(core: Core, { account: { accounts, personOf }, community, files: { files }, friends: { areFriends }, housing, live, signIns }: Areas) {
+export function forumArea(core: Core, { account: { accounts, authorOf, personOf }, community, files: { files }, friends: { areFriends }, housing, live, signIns }: Areas) {
   const posts: StoredPost[] = []
   const remarks: Remark[] = []
   const praises: Mark[] = []
@@ -74,10 +74,6 @@ export function forumArea(core: Core, { account: { accounts, personOf }, communi
   const reports: { uid: number; type: number; type_id: number; reason_id: number; content: string }[] = []
   const readers = new Map<number, number>()
 
-  const authorOf = (uid: number) => {
-    const { nickname = '', face = '' } = personOf(uid) ?? {}
-    return { uid, nickname, face }
-  }
   const find = (marks: Mark[], kind: Kind, of: number, uid: number) => marks.findIndex((mark) => mark.kind === kind && mark.of === of && mark.uid === uid)
   const has = (...mark: Parameters<typeof find>) => find(...mark) >= 0
 

@@ -5,6 +5,7 @@ import type { Params } from '../params'
 import { people, phoneOfNeighbour, type Worker } from '../people'
 import { Refusal } from '../refusal'
 import { guarantees, housekeepingServices, type Service } from '../services'
+import { workerOf } from '../staff'
 import type { couponsArea } from './coupons'
 import { kinds, type housingArea } from './housing'
 import type { liveArea } from './live'
@@ -42,10 +43,7 @@ interface Booking {
   updated_at: number
 }
 
-const workers: Worker[] = [
-  { uid: 226, nickname: '何桂花', phone: '13800000226' },
-  { uid: 227, nickname: '冯志强', phone: '13800000227' },
-]
+const workers = [226, 227].map(workerOf)
 
 interface Neighbours {
   coupons: ReturnType<typeof couponsArea>

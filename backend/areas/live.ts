@@ -58,7 +58,7 @@ const pageSize = 20
 export type Live = ReturnType<typeof liveArea>
 
 /** The live connections: chats between users, and notices from the other areas. */
-export function liveArea(core: Core, { account: { accounts, personOf } }: { account: Accounts }) {
+export function liveArea(core: Core, { account: { accounts, authorOf, personOf } }: { account: Accounts }) {
   const phones = new Set<Phone>()
   const chats: ChatRow[] = []
   const notices: (Notice & { id: number; uid: number; created_at: number; read: boolean })[] = []
@@ -95,10 +95,7 @@ export function liveArea(core: Core, { account: { accounts, personOf } }: { acco
       const peer = chat.from === uid ? chat.to : chat.from
       if (!latest.has(peer)) latest.set(peer, chat)
     }
-    return [...latest].map(([peer, { id, content, content_type, created_time }]) => {
-      const { nickname = '', face = '' } = personOf(peer) ?? {}
-      return { id, uid: peer, nickname, face, content, content_type, created_time, no_read: unreadOf(uid, peer).length }
-    })
+    return [...latest].map(([peer, { id, content, content_type, created_time }]) => ({ id, ...authorOf(peer), content, content_type, created_time, no_read: unreadOf(uid, peer).length }))
   }
 
   const historyOf = (uid: number, peer: number, page: number) =>

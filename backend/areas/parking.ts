@@ -1,6 +1,7 @@
 import type { Account } from '../accounts'
 import { Answer, pageOf, type Core } from '../core'
 import { estateName, findEstate } from '../estates'
+import { cents } from '../money'
 import type { Params } from '../params'
 import { Refusal } from '../refusal'
 import type { carsArea } from './cars'
@@ -114,7 +115,7 @@ export function parkingArea(core: Core, { cars, coupons, fees, housing, payments
     const coupon = couponFor(user, params, months, price)
     const worth = Number(coupon?.extend.price)
     const left = !coupon ? price : coupon.extend.type === 1 ? Math.max(0, price - worth) : (price * worth) / 100
-    const amount = Math.round(left * 100) / 100
+    const amount = cents(left)
     const order = addOrder(user.uid, car.num, hid, months, amount)
 
     function onPaid() {

@@ -1,5 +1,6 @@
 import type { Account } from '../accounts'
 import type { Core } from '../core'
+import { cents } from '../money'
 import { Refusal } from '../refusal'
 
 export interface PayOrder {
@@ -66,7 +67,7 @@ export function paymentsArea(core: Core) {
       if (amount > 0) note(user.uid, -amount, order.subject, order.type)
       for (const listener of listeners) listener(order)
     }
-    const left = Math.round((amount - fromBalance) * 100) / 100
+    const left = cents(amount - fromBalance)
     if (left <= 0) {
       onPaid()
       return 'balance'

@@ -3,7 +3,6 @@ import type { Honours, Payslip, StaffedDepartment } from '../../src/types/office
 import type { Account } from '../accounts'
 import type { Core } from '../core'
 import { isStaff, staffOnly } from '../rights'
-import { members } from '../staff'
 import type { Accounts } from './account'
 import type { evaluationArea } from './evaluation'
 
@@ -69,7 +68,7 @@ export function personnelArea(core: Core, { account: { accounts }, evaluation }:
   }
 
   /** By the member; the latest first. */
-  const payslips = new Map(members.map(({ uid }) => [uid, [1, 2, 3, 4].map((ago) => payslip(accounts.find((account) => account.uid === uid)!, ago))]))
+  const payslips = new Map(staff().map((member) => [member.uid, [1, 2, 3, 4].map((ago) => payslip(member, ago))]))
   core.get('/api/staff/finance/user_salary', ({ user }) => {
     staffOnly(user)
     return payslips.get(user.uid) ?? []

@@ -5,6 +5,7 @@ import { Answer, pageOf, type Core } from '../core'
 import { withPictures } from '../news'
 import type { Worker } from '../people'
 import { Refusal } from '../refusal'
+import { workerOf } from '../staff'
 import type { couponsArea } from './coupons'
 import { kinds, type housingArea } from './housing'
 import type { Live } from './live'
@@ -136,7 +137,7 @@ export function pointsArea(core: Core, { coupons, housing, live }: Neighbours) {
   function advance(order: Order) {
     if (order.status === 3) return
     order.status++
-    order.worker ??= { uid: 305, nickname: '赵小飞', phone: '13800000305' }
+    order.worker ??= workerOf(305)
     order.updated_at = core.seconds()
   }
 

@@ -10,6 +10,7 @@ import { neighboursOrders } from '../neighboursOrders'
 import type { Worker } from '../people'
 import { Refusal } from '../refusal'
 import { isStaff } from '../rights'
+import { workerOf } from '../staff'
 import type { Accounts } from './account'
 import type { cartsArea } from './carts'
 import type { catalogueArea } from './catalogue'
@@ -49,10 +50,7 @@ interface Order {
   courier: Worker | null
 }
 
-const couriers: Worker[] = [
-  { uid: 305, nickname: '赵小飞', phone: '13800000305' },
-  { uid: 306, nickname: '钱卫国', phone: '13800000306' },
-]
+const couriers = [305, 306].map(workerOf)
 
 /** Whom shops call about an order. */
 const managers = [{ phone: '021-55550131' }, { phone: '021-55550132' }]
@@ -252,11 +250,16 @@ export function shopOrdersArea(core: Core, { account: { accounts, contactOf }, s
         checkOpen()
         changeStatus(order, shopOrder.paid)
         order.fromBalance = fromBalance
-        const { uid } = shopOf(order.sid)
-        if (uid) live.push(uid, { content_type: 'new_order', content: '您有新的订单，请及时处理', extra: { pk: order.soid } })
+        tellShop(order, { content_type: 'new_order', content: '您有新的订单，请及时处理' })
       },
     })
   })
+
+  /** Gives the shop's merchant a notice; not every shop has one with an account. */
+  function tellShop({ sid, soid }: Order, notice: Notice) {
+    const { uid } = shopOf(sid)
+    if (uid) live.push(uid, { ...notice, extra: { pk: soid } })
+  }
 
   function cancel(order: Order) {
     for (const { goods, num } of order.lines) goods.stock += num
@@ -273,10 +276,8 @@ export function shopOrdersArea(core: Core, { account: { accounts, contactOf }, s
     const paid = order.status === shopOrder.paid
     if (!paid && (sold || order.status !== shopOrder.unpaid)) throw new Refusal('订单状态已变化，无法取消')
     cancel(order)
-    const extra = { pk: soid }
-    const merchant = shopOf(order.sid).uid
-    if (sold) live.push(order.uid, { content_type: 'shop_cancel', content: '商家已取消订单，款项将原路退回', extra })
-    else if (paid && merchant) live.push(merchant, { content_type: 'order_cancel', content: '顾客取消了订单', extra })
+    if (sold) live.push(order.uid, { content_type: 'shop_cancel', content: '商家已取消订单，款项将原路退回', extra: { pk: soid } })
+    else if (paid) tellShop(order, { content_type: 'order_cancel', content: '顾客取消了订单' })
     return new Answer(paid ? '订单已取消，款项将原路退回' : '订单已取消')
   })
 
@@ -371,8 +372,7 @@ export function shopOrdersArea(core: Core, { account: { accounts, contactOf }, s
     if (order.status === shopOrder.delivering) order.courier ??= couriers[order.soid % couriers.length]!
     const extra = { pk: order.soid }
     live.push(order.uid, { ...next.customer, extra })
-    const merchant = shopOf(order.sid).uid
-    if (merchant && next.shop) live.push(merchant, { ...next.shop, extra })
+    if (next.shop) tellShop(order, next.shop)
     if (next.couriers) live.pushDepartment(10, { ...next.couriers, extra })
   }
 

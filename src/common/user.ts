@@ -1,6 +1,7 @@
 /** The user's record on the server, and how the app's own follows it. */
 import { mergeUser, patchUser, userChanges } from '../store/session'
 import { storedUser } from '../store/state'
+import type { Car } from '../types/parking'
 import type { BoundUnit } from '../types/units'
 import type { User } from '../types/user'
 import { $api } from './api'
@@ -40,3 +41,7 @@ export async function changeUser(data: Record<string, unknown>, showLoading = tr
 
 /** The units that the user has bound: of one type, or all. Pages reach them by `useBoundUnits`. */
 export const readUnits = (type?: number) => listOf($ajax<BoundUnit[]>({ url: $api.houseBindList, data: { type } }, false))
+
+/** The user's cars, and the garages and parking spaces. */
+export const readCars = () => listOf($ajax<Car[]>({ url: $api.carList }, false))
+export const readCarports = () => listOf($ajax<BoundUnit[]>({ url: $api.carportList }, false))

@@ -15,6 +15,9 @@ export const ownSid = () => storedUser().bind?.bind_shop?.sid
 export const askAsShop = <T>(url: string, data: Record<string, unknown> = {}, showLoading = false) =>
   $ajax<T>({ url, method: 'POST', data: { sid: ownSid(), ...data } }, showLoading)
 
+/** The same for a question that the server takes by GET. */
+export const readAsShop = <T>(url: string, data: Record<string, unknown> = {}, showLoading = false) => $ajax<T>({ url, data: { sid: ownSid(), ...data } }, showLoading)
+
 /** The categories in their order. */
 export const getCategories = () => listOf(askAsShop<GoodsCategory[] | null>($api.postShopInfoGetGoodsCat))
 
@@ -30,9 +33,6 @@ export async function getGoodsDetails(sgid: unknown): Promise<GoodsDetails | nul
 export const goodsChanged = () => raise('updateClassAndGoods')
 
 // ---- the shop itself
-
-/** The same for a question that the server takes by GET. */
-export const readAsShop = <T>(url: string, data: Record<string, unknown> = {}, showLoading = false) => $ajax<T>({ url, data: { sid: ownSid(), ...data } }, showLoading)
 
 /** All shops of the user. */
 export const getOwnShops = () => listOf($ajax<BoundShop[] | null>({ url: $api.getMyBindShop }, false))

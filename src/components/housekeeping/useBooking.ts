@@ -11,11 +11,8 @@ import { useAnswer } from '../../composables/useAnswer'
 import { useBookingPrice } from './useBookingPrice'
 import { useBoundUnits } from '../../composables/useBoundUnits'
 
-/**
- * The booking of a housekeeping service: what, where, when, and what it costs. `title` preselects an option; an order that
- * was made of it before gives the rest.
- */
-export function useBooking(options: { id?: string; title?: string }, booked?: HomeDetails | null) {
+/** What a housekeeper's visit is for, where and when. `title` preselects an option; an order that was made of it before gives the rest. */
+export function useVisit(options: { id?: string; title?: string }, booked?: HomeDetails | null) {
   // ---- what
 
   const { answer: service, failed, load: loadService } = useAnswer(() =>
@@ -59,6 +56,24 @@ export function useBooking(options: { id?: string; title?: string }, booked?: Ho
     const pieces = byArea.value ? home.value?.area?.area : count.value
     return option.value && pieces ? Number(roundNum(Number(option.value.original_price) * Number(pieces))) : undefined
   })
+
+  const order = () => ({
+    id: Number(options.id),
+    number: byArea.value ? (home.value?.area?.id ?? 0) : count.value,
+    uhid: home.value?.id ?? 0,
+    appointment: appointment.value,
+    attr_id: optionIndex.value,
+  })
+
+  const what = { service, failed, loadService, attr, optionIndex, option, byArea, count }
+  const where = { homes, known, loadHomes, home, defaultIndex, chosenHome }
+  return { ...what, ...where, appointment, setTime, full, order }
+}
+
+/** The booking of such a visit, with what it costs. */
+export function useBooking(options: { id?: string; title?: string }, booked?: HomeDetails | null) {
+  const visit = useVisit(options, booked)
+  const { loadService, option, home, appointment, setTime, full } = visit
   const price = useBookingPrice(options.id, () => full.value)
   price.useBalance.value = Number(booked?.balance) > 0
 
@@ -81,16 +96,6 @@ export function useBooking(options: { id?: string; title?: string }, booked?: Ho
     )
   }
 
-  const order = () => ({
-    id: Number(options.id),
-    number: byArea.value ? (home.value?.area?.id ?? 0) : count.value,
-    uhid: home.value?.id ?? 0,
-    appointment: appointment.value,
-    attr_id: optionIndex.value,
-    is_balance: price.useBalance.value ? 1 : 0,
-  })
-
-  const what = { service, failed, loadService, attr, optionIndex, option, byArea, count }
-  const where = { homes, known, loadHomes, home, defaultIndex, chosenHome }
-  return { ...what, ...where, appointment, setTime, full, price, check, order }
+  const order = () => ({ ...visit.order(), is_balance: price.useBalance.value ? 1 : 0 })
+  return { ...visit, price, check, order }
 }

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { $ajax, $alert, $api, $store } from '../../common'
 import { estateRules } from '../../estate/estates'
 import { listOf } from '../../common/lists'
+import { readCars } from '../../common/user'
 import { usePage, type Query } from '../../platform/pages'
 import { hasDiscount } from '../../store/modules/home'
 import type { BoundUnit } from '../../types/units'
@@ -73,7 +74,7 @@ export function useFeeTiles() {
   }
 
   async function payParking() {
-    const cars = await listOf($ajax<unknown[]>({ url: $api.carList }, false))
+    const cars = await readCars()
     openPage(cars.length ? '/pages/home/pay_car_list' : '/pages/mypage/car_index')
   }
 
