@@ -15,8 +15,11 @@ export interface Call<User = Account> {
   origin: string
 }
 
-/** How a test makes the next calls of a path end. */
-export type Fault = { refuse: string; data?: unknown } | { status: number } | { http: number; body?: string } | 'silence'
+/**
+ * How a test makes the next calls of a path end. With 'lost' the server acts, and only its answer gets lost; with 'cut'
+ * the network is gone after that, until `reconnect`.
+ */
+export type Fault = { refuse: string; data?: unknown } | { status: number } | { http: number; body?: string } | 'silence' | 'lost' | 'cut'
 
 export interface Hosting {
   /** Prints a line for the developer, such as an SMS code. */
@@ -34,6 +37,8 @@ export function createCore(host: Hosting) {
   const calls: { path: string; params: Record<string, unknown> }[] = []
   const switches = new Map<string, (query: Params) => string>()
   let offset = 0
+  let isCut = false
+  app.use(async (context, next) => (isCut ? noAnswer(context) : next()))
 
   const core = {
     app,
@@ -51,6 +56,19 @@ export function createCore(host: Hosting) {
     fail(path: string, fault: Fault, times = 1) {
       const key = path.replace(/^https?:\/\/[^/]+/, '')
       faults.set(key, [...(faults.get(key) ?? []), ...Array<Fault>(times).fill(fault)])
+    },
+    /** The network is back after a 'cut'. */
+    reconnect: () => void (isCut = false),
+    isCut: () => isCut,
+
+    /** Has a call of a path act, and end as a test wants it. */
+    async end(path: string, context: Context, act: () => Response | Promise<Response>): Promise<Response> {
+      const fault = faults.get(path)?.shift()
+      if (!fault) return act()
+      if (fault !== 'lost' && fault !== 'cut') return answerFault(context, fault)
+      await act()
+      isCut = fault === 'cut'
+      return noAnswer(context)
     },
 
     /** A switch for the developer: /dev/<name>?… on the development server; answers the line to print. */
@@ -79,8 +97,10 @@ export function createCore(host: Hosting) {
       const params = await readParams(context)
       calls.push({ path, params })
       if (calls.length > 500) calls.shift()
-      const fault = faults.get(path)?.shift()
-      if (fault) return answerFault(context, fault)
+      return core.end(path, context, () => act(context, params))
+    })
+
+    async function act(context: Context, params: Record<string, unknown>): Promise<Response> {
       if (kind !== 'unsigned' && !isSigned(context.req.header('access') ?? '', params, kind)) return reply(context, 400, '签名错误')
       const token = context.req.header('api-token') ?? ''
       const user = sessions.get(token)
@@ -92,7 +112,7 @@ export function createCore(host: Hosting) {
         if (error instanceof Refusal) return reply(context, error.status, error.message, error.data)
         throw error
       }
-    })
+    }
   }
 
   return core
@@ -118,7 +138,10 @@ export class Answer {
   ) {}
 }
 
-function answerFault(context: Context, fault: Fault): Response | Promise<Response> {
+/** What a phone gets in the place of an answer that was lost on the way. */
+const noAnswer = (context: Context) => context.text('', 504)
+
+function answerFault(context: Context, fault: Exclude<Fault, 'lost' | 'cut'>): Response | Promise<Response> {
   if (fault === 'silence') return new Promise<Response>(() => undefined)
   if ('http' in fault) return context.text(fault.body ?? '', fault.http as 500)
   if ('status' in fault) return reply(context, fault.status, '')

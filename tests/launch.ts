@@ -10,6 +10,7 @@ import { wire } from '../src/platform/wire'
 import { saveUser } from '../src/store/session'
 import { forgetUser } from '../src/store/state'
 import { createLine } from './line'
+import { hush } from './person'
 
 let stop: (() => void) | undefined
 const network = { ...wire }
@@ -35,7 +36,7 @@ export async function closeApp() {
   Object.assign(wire, network)
   localStorage.clear()
   forgetUser()
-  overlays.toast = ''
+  hush()
   overlays.busy.splice(0)
   // Whoever still waits for an answer must end too, or the next test finds it running.
   for (const dialog of [...overlays.dialogs]) dialog.answer(null)

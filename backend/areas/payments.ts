@@ -90,16 +90,19 @@ export function paymentsArea(core: Core) {
     const order = orders.get(context.req.param('sign'))
     if (!order) return context.json({ message: '订单不存在或已失效' })
     const answer = () => context.json({ order: { amount: order.amount.toFixed(2), subject: order.subject, paid: order.paid } })
-    if (context.req.method === 'GET' || order.paid) return answer()
-    const settle = () => attempt(order.onPaid)
-    // A late refusal no longer reaches the phone.
-    if (channel.late) setTimeout(settle, 1000)
-    else {
-      const message = settle()
-      if (message) return context.json({ message })
-    }
-    order.paid = true
-    return answer()
+    if (context.req.method === 'GET') return answer()
+    return core.end('/cashier/', context, () => {
+      if (order.paid) return answer()
+      const settle = () => attempt(order.onPaid)
+      // A late refusal no longer reaches the phone.
+      if (channel.late) setTimeout(settle, 1000)
+      else {
+        const message = settle()
+        if (message) return context.json({ message })
+      }
+      order.paid = true
+      return answer()
+    })
   })
 
   /** What else a payment brings about, in areas that payments know nothing of. */
