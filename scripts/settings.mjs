@@ -1,10 +1,10 @@
 /** What each setting has to look like. An https page may not open http and ws; "/…" is an address on the app's own server. */
-const address = [/^(https:\/)?\/(?!\/)\S*$/, 'has to begin with https://']
+const address = [/^(https:\/\/\w|\/(?!\/))\S*$/, 'has to begin with https://']
 const secret = [/^[!-~]{16}$/, 'needs 16 ASCII characters']
 const forms = {
   VITE_API_URL: address,
   VITE_FILE_URL: address,
-  VITE_SOCKET_URL: [/^(wss:\/)?\/(?!\/)\S*$/, 'has to begin with wss://'],
+  VITE_SOCKET_URL: [/^(wss:\/\/\w|\/(?!\/))\S*$/, 'has to begin with wss://'],
   VITE_SIGN_KEY: secret,
   VITE_SIGN_IV: secret,
   VITE_MAP_TILES: address,

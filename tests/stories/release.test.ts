@@ -16,6 +16,7 @@ const settings = {
 
 test.each([
   ['VITE_API_URL', 'api.example.com'],
+  ['VITE_API_URL', 'https://'],
   ['VITE_FILE_URL', 'http://files.example.com'],
   ['VITE_SOCKET_URL', 'ws://api.example.com/socket/'],
   ['VITE_SIGN_KEY', 'qW7zRt2mKp9xLv4'],
