@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { $alert, $api } from '../../common'
 import { isSince } from '../../common/certain'
 import { sameId } from '../../common/ids'
-import { isAmount } from '../../common/money'
+import { isAmount, splitsCents } from '../../common/money'
 import { useFormSend } from '../../composables/useFormSend'
 import { askAsShop, findPromotion } from '../../estate/merchant'
 import { raise } from '../../platform/events'
@@ -34,6 +34,7 @@ export function usePromotion(known?: Promotion) {
       [!known && !form.title, '请输入活动名称后进行提交'],
       [form.type === 1 && isMissing(form.reduct_num), known ? '折扣条件不能为空' : '满减条件金额不能为空'],
       [form.type === 1 && isMissing(form.reduct_val), known ? '折扣金额不能为空' : '满减金额不能为空'],
+      [form.type === 1 && [form.reduct_num, form.reduct_val].some(splitsCents), '金额最多两位小数'],
       [form.type === 2 && Number(form.dicount_val) > 10, '折扣不能大于10折'],
       [form.type === 2 && !(Number(form.dicount_val) > 0), known ? '折扣不能小于0折' : '折扣不能小于等于0折'],
     ],
