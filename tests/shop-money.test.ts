@@ -146,7 +146,9 @@ test('a withdrawal whose answer got lost isn’t made twice, not even from a pag
   await tap('提现申请')
   await fill('提现金额', '20')
   await tap('确定')
-  await told('上次的提现申请已提交')
+  await told('上次提现已成功')
+  await answer('查看记录')
+  await vi.waitFor(() => expect(top()).toBe('withdraw_record'))
   expect(withdrawals.length - before).toBe(1)
 })
 

@@ -51,7 +51,6 @@ const tellTask = () => raise('taskNews')
 
 function catchUpResident() {
   tellTask()
-  raise('feedbackNews')
   void readUser()
   Object.assign($store.life_store, { refreshLifeOrder: true, refreshJfenOrder: true, refreshJZhengOrder: true })
 }
@@ -102,7 +101,7 @@ const residentNotices: RoleMessages['notices'] = {
   repair_assign_amount: orders('refreshLifeOrder', repairNotice('rhServiceOrderFetailOrderPay2')),
   housing_repair_cancel: orders('refreshLifeOrder'),
   housing_repair_done: orders('refreshLifeOrder'),
-  feedback_done: { arrive: () => raise('feedbackNews'), tap: () => openPage('/pages/home/suggestion', { tab: 1 }) },
+  feedback_done: { arrive: () => raise('feedbackNews'), tap: '/pages/home/suggestion' },
   house_take: orders('refreshJZhengOrder'),
   house_real_money: orders('refreshJZhengOrder', { sound: 'house_real_money', tap: '/pages/mypage/home_service' }),
   house_order_complete: orders('refreshJZhengOrder'),
@@ -135,7 +134,6 @@ const ownTask: Notice = {
 function catchUpTasks() {
   refreshTasks()
   tellTask()
-  raise('feedbackNews')
 }
 
 const openTasks = () => returnToTab(1)

@@ -21,19 +21,21 @@ export function usePromotion(known?: Promotion) {
   })
 
   type Sent = typeof form & { aid: unknown }
-  const save = certain((data: Sent) => askAsShop($api.PostShopInfoAddActivity, data, true), {
-    async like({ aid, ...sent }) {
-      const isThis = (saved: Promotion) => (!aid || sameId(saved.aid, aid)) && (Object.keys(sent) as (keyof typeof form)[]).every((name) => String(saved[name] ?? '') === String(sent[name]))
+  const send = (data: Sent) => askAsShop($api.PostShopInfoAddActivity, data, true)
+  const isAs = (saved: Promotion, sent: Sent) => (Object.keys(form) as (keyof typeof form)[]).every((name) => String(saved[name] ?? '') === String(sent[name]))
+  const add = certain(send, {
+    async like(sent) {
       const found: { id: unknown }[] = []
-      await findPromotion((saved) => isThis(saved) && !found.push({ id: saved.aid }))
+      await findPromotion((saved) => isAs(saved, sent) && !found.push({ id: saved.aid }))
       return found
     },
     change: ({ id }, data) => ({ ...data, aid: id }),
   })
+  const change = certain(send, (sent) => findPromotion((saved) => sameId(saved.aid, sent.aid) && isAs(saved, sent)))
 
   /** From the sending on; only a failure opens the form again. */
   let isLocked = false
-  const send = useFormSend({
+  const submit = useFormSend({
     checks: () => [
       [!known && !form.title, '请输入活动名称后进行提交'],
       [form.type === 1 && isMissing(form.reduct_num), known ? '折扣条件不能为空' : '满减条件金额不能为空'],
@@ -44,7 +46,7 @@ export function usePromotion(known?: Promotion) {
     ],
     request() {
       isLocked = true
-      return save({ ...form, aid: known?.aid ?? '' })
+      return known ? change({ ...form, aid: known.aid }) : add({ ...form, aid: '' })
     },
     done() {
       raise('changeActivityList')
@@ -55,7 +57,7 @@ export function usePromotion(known?: Promotion) {
   async function postActivity() {
     if (isLocked) return $alert('请等待返回结果再进行提交。')
     try {
-      await send()
+      await submit()
     } catch (failure) {
       isLocked = false
       throw failure
