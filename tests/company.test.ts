@@ -196,7 +196,7 @@ test('the work tab shows a new notice when its writer comes back', async () => {
   await vi.waitFor(() => expect(notices()).toContain('元旦值班安排'))
   openPage('/pages/staff_page/home/ggManage/ggManage')
   backend.community.companyNotices.splice(0)
-  await secondPhone(backend, 'serviceDesk')($api.postCompanyGg, { title: '今晚停水', content: '[]' })
+  await secondPhone(backend, 'serviceDesk')($api.postCompanyGg, { title: '今晚停水', content: '[1]' })
   back()
   await vi.waitFor(() => expect(notices()).toContain('今晚停水'))
 })

@@ -209,7 +209,7 @@ test("a plate leads to the car's owner, and the keyboard stays for the next one"
   await typePlate('A82K367')
   await screen.getByRole('button', { name: '确定' }).click()
   await at('user_info')
-  expect(sent(backend, $api.getUserInfoByCar)).toMatchObject([{ num: '京A82K36' }])
+  expect(sent(backend, $api.getUserInfoByCar)).toMatchObject([{ num: '京A12345' }, { num: '京A82K36' }])
   await expect.element(screen.getByText('月租车')).toBeVisible()
   await expect.element(screen.getByText('未到期')).toBeVisible()
   await expect.element(screen.getByText('紧急联系人')).toHaveLength(2)

@@ -117,7 +117,7 @@ export function usePunch() {
   const fnPunchCardBtn = once(async () => {
     known = count(today.value)
     await lookAround()
-    if (!setting.value || !today.value) return
+    if (!setting.value) return
     if (!sign_type.value) return $alert('今日打卡已完成，无需再次打卡。')
 
     const data = { address: address.value, sign_type: sign_type.value, content: remark.value }
