@@ -114,6 +114,7 @@ test.each<[kind: string, pk: number | string | undefined, goes: string | null, o
   ['repair_assign_amount', 9, 'pages/mypage/rhService_order_fetail/rhService_order_fetail', { id: '9', page: 'life' }],
   ['repair_paid', 0, null],
   ['repair_paid', 4, 'pages/staff_page/task/task_details', { id: '4' }],
+  ['feedback_done', undefined, 'pages/home/suggestion', { tab: '1' }],
   ['house_real_money', 1, null],
   ['constructor', 1, null],
 ])('a system message of the kind %s about %s', async (content_type, pk, goes, options) => {
