@@ -339,5 +339,5 @@ test.each([
   ['the estates that a shop serves', '/pages/login/bind_shop', {}, $api.getHouseList],
 ] as const)('whoever waits for %s sees that it is on its way', async (_, at, query, url) => {
   const { screen } = await launch({ as: 'resident', at, query, given: (backend) => backend.fail(url, 'silence', 9) })
-  await expect.element(screen.getByRole('status').filter({ hasText: '加载中' })).toBeVisible()
+  await expect.element(screen.getByRole('status').filter({ hasText: '加载中' }).first()).toBeVisible()
 })

@@ -189,17 +189,15 @@ test('a request is accepted or refused once, and its mark goes', async () => {
 })
 
 test('two who have asked each other become friends once, and neither is asked any more', async () => {
-  const { backend, screen } = await launch({ as: 'resident', at: '/pages/message/apply_list' })
+  const { backend, screen } = await launch({ as: 'resident' })
   const [me, other] = [secondPhone(backend, 'resident'), secondPhone(backend, 'newcomer')]
-  const row = screen.getByRole('article').filter({ hasText: '新邻居' })
-  await expect.element(screen.getByRole('article').first()).toBeVisible()
   await other($api.addFriends, { uid: 101 })
   await me($api.addFriends, { uid: 104 })
-  // This page hears of the request by the live notice only in a shell; here the next load brings it.
-  $store.footer_store.new_friends = true
+  openPage('/pages/message/apply_list')
+  const row = screen.getByRole('article').filter({ hasText: '新邻居' })
   await expect.element(row).toBeVisible()
   await other($api.addFriendsConfirm, { uid: 101, status: 1 })
-  // The answer was given on the other phone.
+  // That has answered the request on this phone, too.
   await row.getByRole('button', { name: '确认添加' }).click()
   await vi.waitFor(() => expect(overlays.toast).toBe('该申请已处理'))
   await expect.element(row).not.toBeInTheDocument()

@@ -153,14 +153,17 @@ test('whoever has no garage is sent to bind one, and only when that is certain',
   const given = ({ housing }: Backend) => {
     for (const unit of housing.ofUser(resident, 2)) housing.units.splice(housing.units.indexOf(unit), 1)
   }
-  await launch({ as: 'resident', at: '/pages/charge/car_charge2', given: (backend) => backend.fail($api.carportList, { refuse: '系统繁忙' }, 2) })
+  const { screen } = await launch({
+    as: 'resident',
+    at: '/pages/charge/car_charge2',
+    given: (backend) => backend.fail($api.carportList, { refuse: '系统繁忙' }, 2),
+  })
   await vi.waitFor(() => expect(overlays.toast).toBe('系统繁忙'))
   expect(topPage()!.path).toBe('pages/charge/car_charge2')
   // A tap on the wheels asks again, and so does one on the button.
-  const opener = () => row('车库编号')!.querySelector<HTMLElement>('button.value')!
-  opener().click()
+  await screen.getByRole('button', { name: /^车库编号/ }).click()
   await vi.waitFor(() => expect(overlays.toast).toBe('系统繁忙'))
-  opener().click()
+  await screen.getByRole('button', { name: '立即缴费' }).click()
   await vi.waitFor(() => expect($store.user_store.all_car_addr_list).not.toEqual([]))
   await pickOption('车库编号', 'B1-086')
 

@@ -102,5 +102,5 @@ export function useWaterTopUp({ smart = false, id }: TopUp) {
   }
 
   void load()
-  return { units, load, unit, choose, water, volume, amount, byAmount, balance, useBalance, total, pay }
+  return { units, unit, choose, water, volume, amount, byAmount, balance, useBalance, total, pay }
 }

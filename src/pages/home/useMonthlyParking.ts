@@ -120,6 +120,6 @@ export function useMonthlyParking(carId: string, plate: string, renewed?: string
 
   void (renewed ? ask() : loadEstates())
 
-  const place = { estates, loadEstates, estate, pickerChange, parks, park, parkIndex }
+  const place = { estates, estate, pickerChange, parks, park, parkIndex }
   return { ...priced, ...place, month, pickerChangeMonth, due, couponName, pay }
 }
