@@ -236,9 +236,10 @@ test('a repair at home gets its price, is paid and reported with pictures', asyn
     await expect.element(screen.getByText('请输入确认维修金额', { exact: true })).toBeVisible()
   }
   expect(sent(backend, $api.assignHomeTaskPrice)).toEqual([])
-  await price.fill('120')
+  await price.fill('119.995')
   await screen.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   await expect.element(screen.getByText('￥120.00')).toBeVisible()
+  expect(sent(backend, $api.assignHomeTaskPrice)).toMatchObject([{ price: 120 }])
   await expect.element(screen.getByText('待支付')).toBeVisible()
 
   const resident = secondPhone(backend, 'resident')

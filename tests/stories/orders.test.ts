@@ -77,7 +77,10 @@ test('a visit of a housekeeper goes from its booking over the service fee to its
 
   // The amount is agreed to on the order's card.
   await resident.sees('家政人员服务中')
-  for (let pages = 3; pages > 0; pages--) await resident.back()
+  for (const below of [/house_details/, /house_task/, /index\/index/]) {
+    await resident.back()
+    await resident.page.waitForURL(below)
+  }
   await resident.tap('我的')
   await resident.tap('我的订单')
   await resident.tap('家政服务')

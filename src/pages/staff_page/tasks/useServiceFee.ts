@@ -20,7 +20,7 @@ export function useServiceFee(task: () => VisitTask) {
   const askMine = (page: number) => $ajax<Paged<VisitTask>>({ url: $api.getHomeList, data: { page } }, false)
   const send = certain(
     (id: number, real_price: number) => $ajax({ url: $api.postPayMoney, method: 'POST', data: { id, real_price } }, false),
-    async (_, id, real_price) => Number((await findRow(askMine, (row) => sameId(row.id, id)))?.real_price) === real_price,
+    async (id, real_price) => Number((await findRow(askMine, (row) => sameId(row.id, id)))?.real_price) === real_price,
     '服务费已确认',
   )
   const save = once(async () => {
