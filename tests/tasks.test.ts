@@ -8,6 +8,7 @@ import { $store } from '../src/store'
 import type { Backend } from '../backend'
 import type { Role } from '../backend/accounts'
 import { launch } from './launch'
+import { hush, told } from './person'
 import { answerPicker, picture } from './pick'
 import { sent } from './rows'
 import { secondPhone } from './secondPhone'
@@ -235,9 +236,10 @@ test('a repair at home gets its price, is paid and reported with pictures', asyn
     await expect.element(screen.getByText('请输入确认维修金额', { exact: true })).toBeVisible()
   }
   expect(sent(backend, $api.assignHomeTaskPrice)).toEqual([])
-  await price.fill('120')
+  await price.fill('119.995')
   await screen.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   await expect.element(screen.getByText('￥120.00')).toBeVisible()
+  expect(sent(backend, $api.assignHomeTaskPrice)).toMatchObject([{ price: 120 }])
   await expect.element(screen.getByText('待支付')).toBeVisible()
 
   const resident = secondPhone(backend, 'resident')
@@ -253,6 +255,41 @@ test('a repair at home gets its price, is paid and reported with pictures', asyn
   expect(order).toMatchObject({ status: 5, price: 120, remarks: '已加装五孔插座' })
   expect(order.repairImgs).toHaveLength(1)
   back()
+})
+
+test('a housekeeper names the service fee once, and finishes the visit after its payment', async () => {
+  const app = await openTasks('cleaner')
+  const { screen, backend } = app
+  const order = backend.housekeeping.orders.find(({ worker, status }) => worker?.uid === 226 && status === 2)!
+  await screen.getByRole('button', { name: '我的任务' }).click()
+  const task = tasks(app).filter({ hasText: order.order_no })
+  await task.getByRole('button', { name: '输入服务费' }).click()
+  const fee = screen.getByPlaceholder('请输入服务费').and(screen.getByLabelText(/赵叔叔/))
+  const confirm = screen.getByRole('dialog').getByRole('button', { name: '确定' })
+  for (const wrong of ['', '三十', '-5', '0']) {
+    await fee.fill(wrong)
+    await confirm.click()
+    await told('请输入服务费')
+    hush()
+  }
+  expect(sent(backend, $api.postPayMoney)).toEqual([])
+
+  await fee.fill('1.115')
+  backend.fail($api.postPayMoney, 'lost')
+  await confirm.click()
+  await told('服务费已确认')
+  expect(sent(backend, $api.postPayMoney)).toMatchObject([{ id: order.id, real_price: 1.12 }])
+  await expect.element(task).toHaveTextContent('服务费：￥1.12（待支付）')
+  await expect.element(task.getByRole('button', { name: /输入服务费|确认完成/ })).not.toBeInTheDocument()
+  expect(await secondPhone(backend, 'cleaner')($api.addHomeOrderFinish, { id: order.id })).toMatchObject({ status: 400, message: '用户还没有支付服务费' })
+
+  const resident = secondPhone(backend, 'resident')
+  Object.assign(order, { uid: 101 })
+  await resident($api.confirmServiceHomePay, { id: order.id })
+  const { data } = await resident($api.serviceHomePay, { id: order.id, type: 'wxpay' })
+  await backend.app.request(`/cashier/${(data as { sign: string }).sign}`, { method: 'POST' })
+  await task.getByRole('button', { name: '确认完成' }).click()
+  await expect.element(task).toHaveTextContent('已完成')
 })
 
 test.each([
