@@ -243,6 +243,7 @@ test('what a worker has written about a repair is still there after a new task h
   const { screen, backend } = await openTasks('repairer', 'home', ({ repairs: { orders } }) => {
     orders.find(({ id }) => id === 6004)!.worker = { uid: 265, nickname: '李大力', phone: '13800000265' }
   })
+  relaunch(shell)
   const open = () => openPage('/pages/staff_page/task/task_details', { id: 6004 })
   open()
   const field = screen.getByLabelText('维修说明')

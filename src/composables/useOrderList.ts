@@ -44,7 +44,7 @@ export function useOrderList<Order>({ url, tabs, flag, id }: OrderListOptions<Or
     return list.reload({ clear: true })
   }
 
-  useOrderChanges(flag, () => list.reload({ keep: true }))
+  useOrderChanges(flag, () => list.reload())
   void list.reload()
   return { ...list, empty, tabs, choose }
 }

@@ -91,16 +91,20 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
   }
 
   /**
-   * Starts again from page 1. After a change of tab, `clear` takes the old rows off the screen at once. With `keep`, all
-   * pages on screen are read anew, so that a reader who has scrolled on stays there.
+   * Reads all pages on screen anew, so that a reader who has scrolled on stays there. After a change of tab, `clear` takes
+   * the old rows off the screen at once and starts again from page 1.
    */
-  async function reload({ clear = false, keep = false } = {}) {
+  async function reload({ clear = false } = {}) {
     if (clear) {
       rows.value = []
       answered.value = more.value = false
+      page.value = 0
     }
-    await fetchPages(1, keep ? page.value : 1)
+    await fetchPages(1, page.value)
   }
+
+  /** Starts again from page 1, for a reader who is at the top or goes there. */
+  const restart = () => fetchPages(1)
 
   /** The server has moved others up into the place of the rows that were taken out, so the next unseen one stands earlier. */
   const nextPage = () => (removed > settled ? Math.min(page.value, Math.floor(rows.value.length / size)) : page.value) + 1
@@ -120,7 +124,7 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
   /** Asks again for the page that failed. */
   const retry = () => (rows.value.length ? loadMore() : reload())
 
-  usePage().onPullDown(() => active() && reload())
+  usePage().onPullDown(() => active() && restart())
   // The reply that a closed tab still waits for is dropped, and nothing more is loaded for it.
   onScopeDispose(() => (running = Symbol()))
 
@@ -130,7 +134,7 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
   const awaited = computed(() => loading.value && !answered.value)
   /** True after the last of several pages. */
   const ended = computed(() => page.value > 1 && !more.value && rows.value.length > 0)
-  return { rows, empty, awaited, more, failed, ended, keyOf, reload, loadMore, retry, remove }
+  return { rows, empty, awaited, more, failed, ended, keyOf, reload, restart, loadMore, retry, remove }
 }
 
 export type PagedRows<Row> = ReturnType<typeof usePagedList<Row>>

@@ -50,8 +50,7 @@ export function useTasks(props: TaskListProps) {
   watch(() => props.state, () => mine && list.reload({ clear: true }))
 
   /** Others take tasks and new ones come; whoever has scrolled on stays there. */
-  const refresh = () => list.reload({ keep: true })
-  onEvent('refreshTasks', refresh)
+  onEvent('refreshTasks', () => list.reload())
 
   const { moved, follow } = useMoved()
   follow(list)
@@ -76,7 +75,7 @@ export function useTasks(props: TaskListProps) {
       $alert((await request()).message)
     } catch (failure) {
       busy.value = busy.value.filter((key) => key !== keyOf(row))
-      if (failure instanceof RequestFailed) void refresh()
+      if (failure instanceof RequestFailed) void list.reload()
       throw failure
     }
     await done()
@@ -87,7 +86,7 @@ export function useTasks(props: TaskListProps) {
     async (row) => (await rowsOf(askMine(1))).rows.some((own) => sameId(keyOf(own), keyOf(row))),
     '抢单成功',
   )
-  const addRepair = (row: TaskRow) => act(row, () => take(row), () => after(800, () => list.reload()))
+  const addRepair = (row: TaskRow) => act(row, () => take(row), () => after(800, list.restart))
 
   /** The task that a head is about to give to somebody, and who can do it. */
   const assigning = ref<{ row: TaskRow; workers: TaskWorker[] } | null>(null)
@@ -106,12 +105,12 @@ export function useTasks(props: TaskListProps) {
     return act(mine.row, send, () => {
       // The head may have gone on to the next task.
       if (assigning.value === mine) assigning.value = null
-      after(500, refresh)
+      after(500, () => list.reload())
     })
   }
 
   const canFinish = (row: TaskRow) => Number(row.status ?? row.tag) === kind.finish?.at
-  const repairFished = (row: TaskRow) => act(row, () => post(kind.finish!.url, { id: keyOf(row) }), refresh)
+  const repairFished = (row: TaskRow) => act(row, () => post(kind.finish!.url, { id: keyOf(row) }), () => list.reload())
 
   return { list, moved, isBusy, addRepair, assigning, canAssign, choiceRepair, choiceRepairConfirm, canFinish, repairFished }
 }
