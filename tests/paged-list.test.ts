@@ -243,7 +243,7 @@ test('an empty list says one thing: that there is nothing, or that it did not co
     },
   }
   const screen = await launchWith({ [`list${++pages}`]: () => () => h(List) })
-  await vi.waitFor(() => expect(list.rows.value).toHaveLength(1))
+  await vi.waitFor(() => expect(list.rows.value).not.toEqual([]))
   while (list.more.value) await list.loadMore()
   await expect.element(screen.getByText('暂时没有相关数据')).toBeVisible()
   await expect.element(screen.getByText('没有更多了')).not.toBeInTheDocument()

@@ -51,7 +51,6 @@ const tellTask = () => raise('taskNews')
 
 function catchUpResident() {
   tellTask()
-  void readUser()
   raise('feedbackNews')
   Object.assign($store.life_store, { refreshLifeOrder: true, refreshJfenOrder: true, refreshJZhengOrder: true })
 }

@@ -6,12 +6,14 @@ import { isAmount, splitsCents } from '../../common/money'
 import { useFormSend } from '../../composables/useFormSend'
 import { askAsShop, findPromotion } from '../../estate/merchant'
 import { raise } from '../../platform/events'
+import { usePage } from '../../platform/pages'
 import type { Promotion } from '../../types/shops'
 
 const isMissing = (value: unknown) => !value || !isAmount(String(value).trim())
 
 /** The merchant's form for a promotion: a new one, or the changes of one that there is. */
 export function usePromotion(known?: Promotion) {
+  const { back } = usePage()
   const form = reactive({
     title: known?.title ?? '',
     type: Number(known ? known.type : 1),
@@ -48,9 +50,11 @@ export function usePromotion(known?: Promotion) {
       isLocked = true
       return known ? change({ ...form, aid: known.aid }) : add({ ...form, aid: '' })
     },
-    done() {
+    done: '提交成功',
+    leave() {
+      // Not before: a list that can't be read now would say so in the place of the success.
       raise('changeActivityList')
-      return '提交成功'
+      back()
     },
   })
 
