@@ -228,6 +228,18 @@ test('whoever registers through the link is the inviter’s, whose points come w
   expect(backend.account.byPhone('13800000004')!.score).toBe(120)
 })
 
+test.each([
+  ['/pages/activity/invitation_friends', $api.getShareScore, '我已邀请0人获得0积分'],
+  ['/pages/activity/new_years_red_envelope', $api.getSystemForumRecords, '已连续签到 2 天'],
+] as const)('%s tells no number that it doesn’t know, and asks again', async (at, address, words) => {
+  const { screen } = await launch({ as: 'resident', at, given: ({ fail }) => fail(address, 'lost') })
+  const again = screen.getByRole('button', { name: /点此重试/ })
+  await expect.element(again).toBeVisible()
+  expect(document.querySelector('.series, .summary p')).toBeNull()
+  await again.click()
+  await expect.element(screen.getByText(words)).toBeVisible()
+})
+
 test('the share sheet hands the link to each target, and says what a browser can’t reach', async () => {
   const { screen } = await launch({ as: 'resident', at: '/pages/activity/invitation_friends' })
   const href = `${location.origin}/regist/regist.html?uid=101`
