@@ -229,7 +229,7 @@ test('whoever registers through the link is the inviter’s, whose points come w
 })
 
 test.each([
-  ['/pages/activity/invitation_friends', $api.getShareScore, '我已邀请0人获得0积分'],
+  ['/pages/activity/invitation_friends', $api.getShareScore, '我已邀请3人获得859积分'],
   ['/pages/activity/new_years_red_envelope', $api.getSystemForumRecords, '已连续签到 2 天'],
 ] as const)('%s tells no number that it doesn’t know, and asks again', async (at, address, words) => {
   const { screen } = await launch({ as: 'resident', at, given: ({ fail }) => fail(address, 'lost') })

@@ -111,7 +111,7 @@ function tellDoubted(chances) {
   if (!chances) return tell('网络异常，暂未收到抽奖结果')
   tell(
     Number(chances.is_lottery) < doubted
-      ? '抽奖机会已使用，但未收到抽奖结果。中奖红包会返回您的账户，实物奖品由工作人员送货上门'
+      ? '抽奖机会已使用，但未收到抽奖结果。奖品会返回您的账户，或由工作人员送货上门'
       : '未收到上次抽奖的结果，您的抽奖机会没有减少',
   )
   doubted = 0
