@@ -10,6 +10,10 @@ import type { Promotion } from '../../types/shops'
 
 const isMissing = (value: unknown) => !value || !isAmount(String(value).trim())
 
+/** What a promotion is, however the server writes its amounts. */
+const sense = ({ title, type, reduct_num, reduct_val, dicount_val }: Omit<Promotion, 'aid'>) =>
+  [title, ...[type, ...(Number(type) === 1 ? [reduct_num, reduct_val] : [dicount_val])].map(Number)].join()
+
 /** The merchant's form for a promotion: a new one, or the changes of one that there is. */
 export function usePromotion(known?: Promotion) {
   const form = reactive({
@@ -23,7 +27,7 @@ export function usePromotion(known?: Promotion) {
   type Sent = typeof form & { aid: unknown }
   const save = certain((data: Sent) => askAsShop($api.PostShopInfoAddActivity, data, true), {
     async like({ aid, ...sent }) {
-      const isThis = (saved: Promotion) => (!aid || sameId(saved.aid, aid)) && (Object.keys(sent) as (keyof typeof form)[]).every((name) => String(saved[name] ?? '') === String(sent[name]))
+      const isThis = (saved: Promotion) => (!aid || sameId(saved.aid, aid)) && sense(saved) === sense(sent)
       const found: { id: unknown }[] = []
       await findPromotion((saved) => isThis(saved) && !found.push({ id: saved.aid }))
       return found
