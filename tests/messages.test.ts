@@ -136,6 +136,20 @@ test.each(['/pages/staff_page/index', '/pages/index/index'] as const)('a staff t
   expect($store.footer_store.now_page_index).toBe(1)
 })
 
+test('the message of a delivery leads the shop to its orders and the customer to the own ones', async () => {
+  const { backend } = await launch({ as: 'merchant' })
+  relaunch('/pages/business_page/index')
+  const order = backend.shopOrders.orders.find(({ sid, status }) => sid === 1 && status === 3)!
+  order.uid = 103
+  backend.shopOrders.advance(order)
+  for (const [words, path] of [['您的订单已送达', 'pages/mypage/my_order'], ['您的店铺有一笔订单已送达', 'pages/business_page/index']] as const) {
+    openPage('/pages/message/system_list')
+    await vi.waitFor(() => [...document.querySelectorAll<HTMLElement>('.frame:not(.under) .row')].find((row) => row.textContent!.includes(words))!.click())
+    await vi.waitFor(() => expect(opened().path).toBe(path))
+  }
+  expect(stack).toHaveLength(1)
+})
+
 test('friends stand under the letter that their names begin with', async () => {
   const names: Record<string, string[]> = {
     A: ['apple', 'Amy', '阿木'],

@@ -10,6 +10,7 @@ import { $api } from '../common/api'
 import { recordOf } from '../common/lists'
 import type { Sound } from '../common/sounds'
 import { $ajax } from '../common/request'
+import { readUser } from '../common/user'
 
 /** Orders of shops and repairs at home, of points, and of housekeeping. */
 export type OrderFlag = 'refreshLifeOrder' | 'refreshJfenOrder' | 'refreshJZhengOrder'
@@ -50,6 +51,7 @@ const tellTask = () => raise('taskNews')
 
 function catchUpResident() {
   tellTask()
+  void readUser()
   Object.assign($store.life_store, { refreshLifeOrder: true, refreshJfenOrder: true, refreshJZhengOrder: true })
 }
 
@@ -91,7 +93,8 @@ const residentNotices: RoleMessages['notices'] = {
   repair_done: { arrive: tellTask },
   new_order: { sound: 'new_order' },
   shop_take: orders('refreshLifeOrder'),
-  shop_cancel: orders('refreshLifeOrder'),
+  // What the balance had paid is back in it.
+  shop_cancel: orders('refreshLifeOrder', { arrive: () => void readUser() }),
   delivery_apply_to_user: orders('refreshLifeOrder', { sound: 'delivery_take', switchable: true, tap: '/pages/mypage/life_order' }),
   life_order_complete: orders('refreshLifeOrder'),
   receive_housing_repair: orders('refreshLifeOrder', repairNotice('rhServiceOrderFetailOrderPay')),
@@ -196,6 +199,8 @@ const merchantNotices: RoleMessages['notices'] = {
   },
   life_order_complete: { arrive: () => raise('pushAndUpdateOrderList3'), tap: openOrders },
   order_cancel: { arrive: () => raise('pushAndUpdateOrderList') },
+  // Another phone of the shop has accepted, cancelled or prepared one.
+  order_change: { arrive: () => raise('missedOrders') },
 }
 
 export const roleMessages: Record<ShellType, RoleMessages> = {

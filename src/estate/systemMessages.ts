@@ -3,7 +3,7 @@ import type { SystemMessage } from '../types/chat'
 import { returnToTab } from './notices'
 
 type Id = number | string
-type Way = (pk?: Id) => (() => void) | undefined
+type Way = (pk?: Id, sid?: Id) => (() => void) | undefined
 
 const page =
   (route: Route, query?: Query): Way =>
@@ -43,7 +43,8 @@ const ways: Record<string, Way> = {
   shop_take: lifeOrders,
   delivery_take: lifeOrders,
   delivery_apply_to_user: lifeOrders,
-  life_order_complete: lifeOrders,
+  // The shop is told, too.
+  life_order_complete: (_, sid) => (sid ? orderBoard : lifeOrders)(),
   score_take: pointsOrders,
   score_order_complete: pointsOrders,
   house_order_complete: page('/pages/mypage/my_order', { display: 'homeService' }),
@@ -64,4 +65,4 @@ const ways: Record<string, Way> = {
 
 /** The way to what a system message is about; some are only to be read. */
 export const wayOf = ({ content_type, extra }: SystemMessage) =>
-  Object.hasOwn(ways, content_type) ? ways[content_type]!(extra?.pk) : undefined
+  Object.hasOwn(ways, content_type) ? ways[content_type]!(extra?.pk, extra?.sid) : undefined
