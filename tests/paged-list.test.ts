@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { h, ref, type Component, type VNode } from 'vue'
+import { computed, h, ref, type Component, type VNode } from 'vue'
 import PagedList from '../src/components/frame/PagedList.vue'
 import { usePagedList, type PagedRows } from '../src/composables/usePagedList'
 import { Quiet } from '../src/common/quiet'
@@ -223,6 +223,34 @@ test('a list that fails offers another try, for its first page and for a later o
   await expect.element(screen.getByText('没有更多了')).toBeVisible()
   expect(articles()).toEqual(['第1条', '第2条'])
   expect(asked).toEqual([1, 1, 2, 2, 3])
+})
+
+test('an empty list says one thing: that there is nothing, or that it did not come', async () => {
+  let list!: PagedRows<{ id: number }>
+  const answers = [[{ id: 1 }], [{ id: 2 }], []]
+  const load = async () => {
+    const data = answers.shift()
+    if (!data) throw new RequestFailed()
+    return { status: 200, message: '', data }
+  }
+  const List = {
+    setup() {
+      list = usePagedList(load)
+      void list.reload()
+      // A tab that shows none of the rows.
+      const tab = { ...list, rows: computed(() => []), empty: computed(() => true) }
+      return () => drawn(tab, () => h('i'))
+    },
+  }
+  const screen = await launchWith({ [`list${++pages}`]: () => () => h(List) })
+  await vi.waitFor(() => expect(list.rows.value).toHaveLength(1))
+  while (list.more.value) await list.loadMore()
+  await expect.element(screen.getByText('暂时没有相关数据')).toBeVisible()
+  await expect.element(screen.getByText('没有更多了')).not.toBeInTheDocument()
+  list.rows.value = []
+  await list.reload().catch(() => undefined)
+  await expect.element(screen.getByRole('button', { name: '重新加载' })).toBeVisible()
+  await expect.element(screen.getByText('暂时没有相关数据')).not.toBeInTheDocument()
 })
 
 test('no row is lost when some are deleted, and a refresh can leave the reader where they are', async () => {

@@ -123,6 +123,17 @@ test('the last evaluated report leads home, one of several to the others', async
   await vi.waitFor(() => expect(path()).toBe('pages/index/index'), 3000)
 })
 
+test('an evaluation that was given on another phone leaves the list after the refusal', async () => {
+  const { screen, backend } = await open('/pages/mypage/serviceOrderComment/serviceOrderComment')
+  const evaluate = screen.getByRole('button', { name: '去评价' })
+  await evaluate.first().click()
+  await secondPhone(backend, 'resident')($api.serviceComment, { oid: stack.at(-1)!.options.oid, rider_level: 5 })
+  await screen.getByRole('button', { name: '发布' }).click()
+  await vi.waitFor(() => expect(overlays.toast).toBe('没有找到待评价的报修'))
+  await vi.waitFor(() => expect(path()).toContain('serviceOrderComment'), 3000)
+  await vi.waitFor(() => expect(evaluate.elements()).toHaveLength(1))
+})
+
 test('a home can be chosen, also when ids come as text', async () => {
   const { screen } = await open('/pages/home/inspection_reservation', { id: 102, title: '马桶维修' }, (b) => {
     b.housing.add(101, 3, 1, '8-1-101', '', { area: 10 })

@@ -52,6 +52,7 @@ const tellTask = () => raise('taskNews')
 function catchUpResident() {
   tellTask()
   void readUser()
+  raise('feedbackNews')
   Object.assign($store.life_store, { refreshLifeOrder: true, refreshJfenOrder: true, refreshJZhengOrder: true })
 }
 
@@ -101,7 +102,7 @@ const residentNotices: RoleMessages['notices'] = {
   repair_assign_amount: orders('refreshLifeOrder', repairNotice('rhServiceOrderFetailOrderPay2')),
   housing_repair_cancel: orders('refreshLifeOrder'),
   housing_repair_done: orders('refreshLifeOrder'),
-  feedback_done: { arrive: () => raise('feedbackNews'), tap: '/pages/home/suggestion' },
+  feedback_done: { arrive: () => raise('feedbackNews'), tap: () => openPage('/pages/home/suggestion', { tab: 1 }) },
   house_take: orders('refreshJZhengOrder'),
   house_real_money: orders('refreshJZhengOrder', { sound: 'house_real_money', tap: '/pages/mypage/home_service' }),
   house_order_complete: orders('refreshJZhengOrder'),
@@ -134,6 +135,7 @@ const ownTask: Notice = {
 function catchUpTasks() {
   refreshTasks()
   tellTask()
+  raise('feedbackNews')
 }
 
 const openTasks = () => returnToTab(1)

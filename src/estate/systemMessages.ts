@@ -54,7 +54,7 @@ const ways: Record<string, Way> = {
   repair_complete: repairTask,
   approval: page('/pages/staff_page/home/dealwith_approval'),
   handle_approval: page('/pages/staff_page/home/my_approval'),
-  feedback_done: page('/pages/home/suggestion'),
+  feedback_done: page('/pages/home/suggestion', { tab: 1 }),
   feedback: page('/pages/staff_page/home/adviceback_list'),
   new_order: orderBoard,
   new_delivery: tasks,

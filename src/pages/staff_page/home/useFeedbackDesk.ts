@@ -1,5 +1,5 @@
 import { computed, ref, type ComputedRef } from 'vue'
-import { $ajax, $alert, $api } from '../../../common'
+import { $ajax, $alert, $api, RequestFailed } from '../../../common'
 import { certain } from '../../../common/certain'
 import { passes } from '../../../common/checks'
 import { sameId } from '../../../common/ids'
@@ -57,8 +57,12 @@ export function useFeedbackDesk() {
       [!remark.value, '请输入反馈内容后提交'],
     ])
     if (!checked) return
-    const { message } = await handle({ id, remark: remark.value })
-    $alert(message)
+    try {
+      $alert((await handle({ id, remark: remark.value })).message)
+    } catch (failure) {
+      // Refused, perhaps since a colleague has answered.
+      if (!(failure instanceof RequestFailed) || failure.isUnknown || Number((await find(id))?.status) !== 1) throw failure
+    }
     isOpen.value = false
     for (const item of list.rows.value) if (sameId(item.id, id)) item.status = 1
   })
