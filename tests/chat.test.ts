@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
+import { $api } from '../src/common'
 import { before, askHistory } from '../src/estate/history'
 import { overlays } from '../src/platform/overlays'
 import { back, openPage, relaunch, stack, topPage } from '../src/platform/pages'
@@ -334,6 +335,8 @@ test('a history that stays away is told, and comes on a new connection', async (
 test('on a connection that the server doesn’t know the user of, nothing counts as sent', async () => {
   const { backend, other, screen, say, cut, reconnect } = await openShakyChat()
   backend.sessions.clear()
+  // Any answer would sign the user out.
+  backend.fail($api.getMyInfo, 'silence')
   cut()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await reconnect()
