@@ -199,7 +199,7 @@ test.each(Object.entries(noticeCases) as [ShellType, Case[]][])('notices for %s'
   scope.stop()
 })
 
-test('a repair notice opens the order that the latest one was about', async () => {
+test('a repair notice opens the order that the latest one was about, or its evaluation', async () => {
   const { push, screen } = await launchAs('user')
   const tapLatest = async () => {
     await vi.advanceTimersByTimeAsync(5000)
@@ -216,6 +216,9 @@ test('a repair notice opens the order that the latest one was about', async () =
   push('receive_housing_repair', 7)
   push('receive_housing_repair', 8)
   expect(await tapLatest()).toEqual({ id: '8', title: '订单支付', page: 'life' })
+  push('repair_done', 9)
+  expect(await tapLatest()).toEqual({ oid: '9' })
+  expect(stack.at(-1)?.path).toBe('pages/mypage/serviceComment/serviceComment')
 })
 
 test('an assigned repair brings the staff member to the tasks', async () => {

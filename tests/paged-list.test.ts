@@ -274,10 +274,19 @@ test('no row is lost when some are deleted, and a refresh can leave the reader w
   expect(ids()).toEqual([1, 4, 5, 6, 7, 8])
 
   stored.unshift({ id: 0 })
-  await list.reload({ keep: true })
-  expect(ids()).toEqual([0, 1, 4, 5, 6, 7, 8])
+  await list.reload()
+  expect(ids()).toEqual([0, 1, 4, 5, 6, 7])
   await list.loadMore()
   expect(ids()).toEqual([0, 1, 4, 5, 6, 7, 8, 9])
+
+  // Somebody else takes one out further down, and one comes up to the top.
+  stored.splice(5, 1)
+  stored.unshift(...stored.splice(5, 1))
+  const refreshed = list.reload()
+  // What goes while the answer is on its way isn't brought back by it.
+  list.remove({ id: 4 })
+  await refreshed
+  expect(ids()).toEqual([8, 0, 1, 5, 6, 9])
 })
 
 test.each(['named', 'untilEmpty', 'offset'] as const)('whoever takes rows out of a list (%s) misses none of the others', async (paging) => {

@@ -432,6 +432,11 @@ test('a checkout needs an address where the shop delivers', async () => {
   await tap(/立即支付/)
   await vi.waitFor(() => expect(overlays.toast).toBe('请选择收货地址'))
   expect(backend.shopOrders.orders.filter(({ uid }) => uid === 101)).toHaveLength(14)
+  await tap('请选择收货地址')
+  await vi.waitFor(() => expect(stack.at(-1)!.path).toBe('pages/login/bind_house'))
+  backend.housing.add(101, 3, 7, '5-1-301')
+  back()
+  await expect.element(screen.getByRole('button', { name: /5栋1单元301室/ })).toBeVisible()
 })
 
 test('a shop that is closed takes goods into the cart but no order', async () => {

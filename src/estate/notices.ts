@@ -91,7 +91,16 @@ const residentNotices: RoleMessages['notices'] = {
   nb_water_take: { sound: 'nb_water_take', arrive: tellTask },
   water_done: { arrive: tellTask },
   repair_take: { arrive: tellTask },
-  repair_done: { arrive: tellTask },
+  repair_done: {
+    arrive(pk) {
+      tellTask()
+      if (pk) storage.set('repairToEvaluate', pk)
+    },
+    tap() {
+      const oid = storage.get<number | string>('repairToEvaluate')
+      if (oid) openPage('/pages/mypage/serviceComment/serviceComment', { oid })
+    },
+  },
   new_order: { sound: 'new_order' },
   shop_take: orders('refreshLifeOrder'),
   // What the balance had paid is back in it.
@@ -179,6 +188,7 @@ const staffNotices: RoleMessages['notices'] = {
   // The worker can go on, or need not come, or learns what the resident says.
   repair_paid: ownTask,
   repair_complete: ownTask,
+  house_paid: ownTask,
   housing_repair_cancel: ownTask,
   water_pay: { sound: 'charge_water', arrive: () => void getEventCount() },
 }

@@ -12,9 +12,9 @@ const page =
     openPage(route, query)
 /** A page about one record needs the record's id. */
 const record =
-  (route: Route, query?: Query): Way =>
+  (route: Route, query?: Query, key = 'id'): Way =>
   (id) =>
-    Number(id) ? () => openPage(route, { id, ...query }) : undefined
+    Number(id) ? () => openPage(route, { [key]: id, ...query }) : undefined
 /** Staff and merchants also read their messages on the residents' side, where the tab is another one. */
 const tab =
   (shell: Route, index: number): Way =>
@@ -50,6 +50,7 @@ const ways: Record<string, Way> = {
   house_order_complete: page('/pages/mypage/my_order', { display: 'homeService' }),
   nb_water_take: page('/pages/home/smart_water_list'),
   repair_assign_amount: record('/pages/mypage/rhService_order_fetail/rhService_order_fetail', { page: 'life' }),
+  repair_done: record('/pages/mypage/serviceComment/serviceComment', {}, 'oid'),
   repair_paid: repairTask,
   repair_complete: repairTask,
   approval: page('/pages/staff_page/home/dealwith_approval'),

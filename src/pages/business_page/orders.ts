@@ -45,7 +45,7 @@ export function useOrderBoard() {
   /** The last tab lists every order; whoever has scrolled on in it stays there. */
   function refresh(...concerned: (typeof tabs)[number][]) {
     const isConcerned = (tab: (typeof tabs)[number]) => concerned.includes(tab) || (tab === all && tabs[current.value] === all)
-    for (const tab of tabs.filter(isConcerned)) void tab.list.reload({ keep: tab === all })
+    for (const tab of tabs.filter(isConcerned)) void tab.list.reload()
   }
   const refreshShown = () => refresh(tabs[current.value]!)
   onEvent('missedOrders', refreshShown)

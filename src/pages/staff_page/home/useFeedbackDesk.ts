@@ -23,7 +23,7 @@ export function useFeedbackDesk() {
     read: (item) => ({ ...item, updated_at: formatTime(item.updated_at) }),
   })
   void list.reload()
-  onEvent('feedbackNews', () => list.reload({ keep: true }))
+  onEvent('feedbackNews', () => list.reload())
 
   /** Its rows stay the same array while a page brings none for it, so that an empty tab doesn't fetch the whole past. */
   function tab(status: 0 | 1): PagedRows<Feedback> {
