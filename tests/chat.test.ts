@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
+import { $api } from '../src/common'
 import { before, askHistory } from '../src/estate/history'
 import { overlays } from '../src/platform/overlays'
 import { back, openPage, relaunch, stack, topPage } from '../src/platform/pages'
@@ -239,16 +240,47 @@ test.each(Object.entries(losses))('a chat is whole after a loss of the connectio
   await chat.showsAll()
 })
 
-test('of two messages with the same words, the one that got lost on the way is told', async () => {
-  const { screen, line, say, shown, cut, reconnect, showsAll } = await openShakyChat()
-  await say('好')
+const sayElsewhere = ({ live }: Backend) => live.say(resident, merchant, { content_type: 'text', content: '好' })
+const sayings: Record<string, (chat: ShakyChat) => unknown> = {
+  'on this phone': ({ say }) => say('好'),
+  'on another phone of the user, before the other side went on'({ backend }) {
+    sayElsewhere(backend)
+    hear(backend, '明天来取吗')
+  },
+  'before the chat has loaded'({ backend, line }) {
+    sayElsewhere(backend)
+    back()
+    line.hears = false
+    openPage('/pages/message/chatdetails', query)
+  },
+}
+
+test.each(Object.entries(sayings))('a message that got lost on the way is told, though the same words were said %s', async (_, sayBefore) => {
+  const chat = await openShakyChat()
+  const { backend, screen, line, say, cut, reconnect, showsAll } = chat
+  await sayBefore(chat)
   line.hears = false
   await say('好')
   cut()
   line.hears = true
   await reconnect()
   await screen.getByRole('button', { name: '未发出，点此重发' }).click()
-  expect(shown().slice(-2)).toEqual(['好', '好'])
+  await showsAll()
+  expect(backend.live.chats.filter(({ content }) => content === '好')).toHaveLength(2)
+})
+
+test('what is written before the chat has loaded leaves in its order', async () => {
+  const { other, say, slowDown, speedUp, showsAll, cut, reconnect } = await openShakyChat()
+  cut()
+  await reconnect()
+  back()
+  slowDown()
+  openPage('/pages/message/chatdetails', query)
+  await say('在吗')
+  await say('有樱桃吗')
+  expect(other.got()).toEqual([])
+  await speedUp()
+  await vi.waitFor(() => expect(other.got().map(({ content }) => content)).toEqual(['在吗', '有樱桃吗']))
   await showsAll()
 })
 
@@ -303,6 +335,8 @@ test('a history that stays away is told, and comes on a new connection', async (
 test('on a connection that the server doesn’t know the user of, nothing counts as sent', async () => {
   const { backend, other, screen, say, cut, reconnect } = await openShakyChat()
   backend.sessions.clear()
+  // Any answer would sign the user out.
+  backend.fail($api.getMyInfo, 'silence')
   cut()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await reconnect()

@@ -68,6 +68,24 @@ test('the envelope of the pop-up brings money once; without any it closes and sa
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
 })
 
+test('the pop-up asks again for the envelope when the home shows, after the first answer got lost', async () => {
+  setClock(opening)
+  const { screen, backend } = await launch({
+    as: 'resident',
+    at: '/pages/index/index',
+    given(backend) {
+      withPoster(backend)
+      backend.fail($api.getMemberRedpackReceiveStatus, 'lost')
+    },
+  })
+  await vi.waitFor(() => expect(calls(backend, $api.getMemberRedpackReceiveStatus)).toBe(1))
+  await expect.element(screen.getByRole('button', { name: '查看活动' })).toBeVisible()
+  openPage('/pages/activity/invitation_friends')
+  await expect.element(screen.getByText('邀请攻略')).toBeVisible()
+  back()
+  await expect.element(screen.getByRole('button', { name: '打开红包' })).toBeVisible()
+})
+
 test('in the season two entries float over the home', async () => {
   setClock(opening)
   const { screen } = await launch({ as: 'resident', at: '/pages/index/index' })
@@ -115,6 +133,31 @@ test('an envelope whose answer got lost is shown all the same, and one that give
   await open.click()
   await screen.getByRole('button', { name: '关闭' }).click()
   await expect.element(screen.getByText('恭喜您获得')).toHaveTextContent('恭喜您获得8.88元')
+})
+
+test('an envelope that opened as the network went away shows its amount at the next tap', async () => {
+  const { screen, backend } = await openEnvelopes()
+  const open = screen.getByRole('button', { name: '开红包' })
+  await expect.element(open).toBeVisible()
+  backend.fail($api.getMemberRedpackReceive, 'cut')
+  await open.click()
+  await toasts(/网络请求超时/)
+  backend.reconnect()
+  await open.click()
+  await expect.element(screen.getByText('恭喜您获得')).toHaveTextContent(`恭喜您获得${backend.festival.received.get(101)}元`)
+})
+
+test('without a first answer the page counts down all the same, and asks again when it shows', async () => {
+  setClock(opening - 90_000)
+  const { screen } = await openEnvelopes(({ fail, festival }) => {
+    fail($api.getMemberRedpackReceiveStatus, 'lost')
+    festival.setStock(0)
+  })
+  await expect.element(screen.getByRole('timer')).toHaveTextContent('0天0时1分30秒')
+  openPage('/pages/activity/invitation_friends')
+  await expect.element(screen.getByText('邀请攻略')).toBeVisible()
+  back()
+  await expect.element(screen.getByText('对不起,红包已抢光啦。')).toBeVisible()
 })
 
 test('the calendar counts the days in a row; a post signs in for today', async () => {
@@ -183,6 +226,18 @@ test('whoever registers through the link is the inviter’s, whose points come w
   await expect.element(screen.getByText('我已邀请1人获得120积分')).toBeVisible()
   await expect.element(screen.getByRole('row', { name: '139****2222 已缴费 +120' })).toBeVisible()
   expect(backend.account.byPhone('13800000004')!.score).toBe(120)
+})
+
+test.each([
+  ['/pages/activity/invitation_friends', $api.getShareScore, '我已邀请3人获得859积分'],
+  ['/pages/activity/new_years_red_envelope', $api.getSystemForumRecords, '已连续签到 2 天'],
+] as const)('%s tells no number that it doesn’t know, and asks again', async (at, address, words) => {
+  const { screen } = await launch({ as: 'resident', at, given: ({ fail }) => fail(address, 'lost') })
+  const again = screen.getByRole('button', { name: /点此重试/ })
+  await expect.element(again).toBeVisible()
+  expect(document.querySelector('.series, .summary p')).toBeNull()
+  await again.click()
+  await expect.element(screen.getByText(words)).toBeVisible()
 })
 
 test('the share sheet hands the link to each target, and says what a browser can’t reach', async () => {
@@ -255,7 +310,7 @@ test('the hub shows six goods and opens them, also one that is gone', async () =
 
 // ---- the draw
 
-test('the draw tells the prize that the server gave, and none when it gave none', async () => {
+async function openDraw() {
   const { backend } = await launch({ as: 'resident', at: '/pages/activity/activity' })
   const frame = await vi.waitFor(() => {
     const { contentWindow } = document.querySelector('iframe')!
@@ -265,17 +320,24 @@ test('the draw tells the prize that the server gave, and none when it gave none'
   // The frame's requests go to the back end in this page.
   frame.fetch = (address, init) => Promise.resolve(backend.app.request(String(address), { headers: init!.headers }))
   const find = (selector: string) => frame.document.querySelector<HTMLElement>(selector)!
+  return { backend, frame, find }
+}
+const reward = '/api/system/lottery/get_reward'
+
+test('the draw tells the prize that the server gave, and none when it gave none', async () => {
+  const { backend, frame, find } = await openDraw()
   const chances = () => find('.chances').textContent
   backend.lottery.change(user(backend), 1)
 
-  backend.fail('/api/system/lottery/get_reward', { refuse: '人太多了', data: [] })
+  backend.fail(reward, { refuse: '人太多了', data: [] })
   find('.go').click()
   find('.go').click()
   await vi.waitFor(() => expect(chances()).toBe('您有 1 次机会'))
   // The chance that wasn't spent comes back.
   await vi.waitFor(() => expect(chances()).toBe('您有 2 次机会'))
   expect(find('.pop').hidden).toBe(true)
-  expect(calls(backend, '/api/system/lottery/get_reward')).toBe(1)
+  expect(find('.told').innerText).toBe('人太多了')
+  expect(calls(backend, reward)).toBe(1)
 
   vi.spyOn(Math, 'random').mockReturnValue(0)
   onTestFinished(() => void vi.restoreAllMocks())
@@ -286,4 +348,22 @@ test('the draw tells the prize that the server gave, and none when it gave none'
   expect([0, 2, 5, 7]).toContain([0, 1, 2, 4, 7, 6, 5, 3].indexOf([...frame.document.querySelectorAll('.cell')].indexOf(find('.select'))))
   find('.close').click()
   expect(find('.pop').hidden).toBe(true)
+})
+
+test.each([
+  ['after it was made', 'lost', 0, '抽奖机会已使用，但未收到抽奖结果'],
+  ['with the network', 'cut', 0, '网络异常，暂未收到抽奖结果'],
+  ['before it was made', { http: 502 }, 1, '您的抽奖机会没有减少'],
+] as const)('of a draw whose answer got lost %s, the page tells what can be known', async (_, fault, left, words) => {
+  const { backend, find } = await openDraw()
+  const told = (text: string) => vi.waitFor(() => expect(find('.told').innerText).toContain(text))
+  backend.fail(reward, fault)
+  find('.go').click()
+  await told(words)
+  expect(find('.pop').hidden).toBe(true)
+  expect(backend.lottery.left(user(backend))).toBe(left)
+  if (fault !== 'cut') return
+  backend.reconnect()
+  find('.go').click()
+  await told('抽奖机会已使用')
 })

@@ -51,7 +51,9 @@ test('a praise counts once however often it is tapped, and shows wherever the po
   expect(sent(backend, $api.addForumPraise)).toHaveLength(1)
 
   await card(flowers).getByText(flowers).click()
+  backend.fail($api.getForumPraiseList, 'lost')
   await screen.getByRole('button', { name: '点赞14' }).click()
+  await screen.getByRole('button', { name: /点此重试/ }).click()
   await vi.waitFor(() => expect(shown().querySelectorAll('.praise')).toHaveLength(14))
   await screen.getByRole('button', { name: '点赞', exact: true }).click()
   await expect.element(screen.getByRole('button', { name: '点赞13' })).toBeVisible()
@@ -212,6 +214,54 @@ test('an answer in a thread joins it, and the page below shows it', async () => 
   $store.friend_store.allComments = []
   openPage('/pages/friend/reply_details', { index, detailsType: 'bbs' })
   await vi.waitFor(() => expect(shown().textContent).toContain('暂时没有相关数据'))
+})
+
+/** Opens a post and writes an answer to its first comment, which stands on the last page. */
+async function answerLast() {
+  const to = '王阿姨（8栋）'
+  const { backend, screen, send } = await openPost(flowers)
+  const reply = screen.getByRole('button', { name: `回复${to}` })
+  await vi.waitFor(() => {
+    ;[...shown().querySelectorAll('.said')].at(-1)?.scrollIntoView()
+    expect(reply.elements()).toHaveLength(1)
+  })
+  await reply.click()
+  await screen.getByPlaceholder(`回复${to}`).fill('同感')
+  const said = () => backend.forum.remarks.filter(({ comment }) => comment === '同感')
+  return { backend, send, said }
+}
+
+test('the same words to somebody else aren’t taken for the answer that never arrived', async () => {
+  const { backend, send, said } = await answerLast()
+  backend.fail($api.addForumComment, { http: 502 })
+  await send.click()
+  await toast('网络请求超时:请重新打开该页面')
+  const other = backend.forum.remarks.find(({ comment }) => comment === '求一枝粉色的')!
+  await $ajax({ url: $api.addForumComment, method: 'POST', data: { id: other.of, comment: '同感', reply_id: other.id } })
+  await send.click()
+  await toast('回复成功!')
+  await vi.waitFor(() => expect(said()).toHaveLength(2))
+})
+
+test('an answer that got lost after it had arrived is found, however far down its comment stands', async () => {
+  const { backend, send, said } = await answerLast()
+  backend.fail($api.addForumComment, 'lost')
+  await send.click()
+  await toast('回复成功!')
+  expect(said()).toHaveLength(1)
+})
+
+test('a post whose answer got lost stands in the feed when its writer comes back', async () => {
+  const { backend, card, screen } = await openForum()
+  openPage('/pages/friend/publish', { type: 0 })
+  await screen.getByRole('checkbox').click()
+  await screen.getByPlaceholder('请输入帖子内容').fill('捡到一串钥匙')
+  backend.fail($api.addForum, 'cut')
+  await screen.getByRole('button', { name: '发布', exact: true }).click()
+  await toast('网络请求超时:请重新打开该页面')
+  backend.reconnect()
+  back()
+  await expect.element(card('捡到一串钥匙')).toBeVisible()
 })
 
 test('what somebody writes in the thread of their own comment shows there, too', async () => {

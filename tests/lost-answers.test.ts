@@ -301,6 +301,35 @@ for (const { name, as = 'resident', at, query, given, fill: fillIn, send, lost, 
   })
 }
 
+type Row = Record<string, unknown>
+const twin = { ftid: 1, content: '3栋门口的路灯不亮，晚上看不清台阶。', img: '' }
+
+/** A server needn't tell more than the app shows, and writes amounts in its own way. */
+test.each<[name: string, address: string, told: (row: Row) => Row, before?: () => Promise<unknown>]>([
+  ['a complaint', $api.getSystemManageMyFeedback, (row) => ({ ...row, id: undefined }), () => $ajax({ url: $api.addFeedback, data: twin })],
+  ['a repair booking', $api.getRhService, (row) => ({ ...row, remark: undefined })],
+  ['a promotion', $api.GetShopactivityList, (row) => ({ ...row, reduct_num: `${Number(row.reduct_num)}.00`, dicount_val: 0 })],
+])('%s is found though the server tells little of it', async (name, address, told, before) => {
+  const { as = 'resident', at, query, fill: fillIn, send, lost, count, says } = forms.find((form) => form.name === name)!
+  const { backend } = await launch({ as: as!, at, query })
+  const { request } = wire
+  wire.request = async (options) => {
+    const answer = await request(options)
+    if (!options.url.startsWith(address)) return answer
+    const reply = JSON.parse(answer.text) as { data: { data: Row[] } }
+    return { ...answer, text: JSON.stringify({ ...reply, data: { ...reply.data, data: reply.data.data.map(told) } }) }
+  }
+  await before?.()
+  await fillIn?.()
+  const known = count(backend)
+  // The twin was filed in an earlier second.
+  if (before) await new Promise((resolve) => setTimeout(resolve, 1000))
+  backend.fail(lost, 'lost')
+  await send()
+  await vi.waitFor(() => expect(overlays.toast).toMatch(says))
+  expect(count(backend) - known).toBe(1)
+})
+
 test('an action without an answer is looked up at once, and before it is sent again', async () => {
   await launch()
   const done: Reply<null> = { status: 200, message: '已绑定', data: null }

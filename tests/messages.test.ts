@@ -76,6 +76,8 @@ test('a swipe uncovers the removal, and a refused one keeps the conversation', a
   await remove.click()
   await expect.element(screen.getByText('请稍后再试')).toBeVisible()
   expect(texts('strong')).toContain('周建国')
+  // Without an answer, the list tells that it has gone.
+  backend.fail($api.postMemberUserChatdel, 'lost')
   await remove.click()
   await vi.waitFor(() => expect(texts('strong')).not.toContain('周建国'))
   expect(sent(backend, $api.postMemberUserChatdel).at(-1)).toMatchObject({ to_uid: 102 })

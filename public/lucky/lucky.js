@@ -40,18 +40,18 @@ function ownServer(address) {
 }
 const base = ownServer(query('baseUrl'))
 
-/** Answers what the server has sent, or nothing. */
+/** Answers the data that the server has sent, or the words of its refusal; neither when the answer got lost. */
 async function ask(path) {
   try {
     const headers = { 'content-type': 'application/json;charset=UTF-8', 'api-token': token }
-    const reply = await (await fetch(base + path, { headers, signal: AbortSignal.timeout(30_000) })).json()
+    const { status, message, data } = await (await fetch(base + path, { headers, signal: AbortSignal.timeout(30_000) })).json()
     // A refusal may carry an empty list.
-    return Array.isArray(reply.data) ? undefined : reply.data || undefined
+    return data && !Array.isArray(data) ? { data } : { refusal: Number(status) === 200 ? undefined : message }
   } catch {
-    return undefined
+    return {}
   }
 }
-const readChances = () => ask('/api/system/lottery/get_goods')
+const readChances = async () => (await ask('/api/system/lottery/get_goods')).data
 
 function showChances(count) {
   viewData.count = count
@@ -91,6 +91,7 @@ function spin() {
 const wait = (time) => new Promise((resolve) => setTimeout(resolve, time))
 
 function showPrize({ title, img, level }) {
+  tell('')
   viewData.shiwu = Number(level) === 4
   $('.title').textContent = `获得${title}`
   $('.prize').src = base + img
@@ -100,12 +101,29 @@ function showPrize({ title, img, level }) {
   $('.close').focus()
 }
 
+const tell = (words) => void ($('.told').textContent = words)
+
+/** The chances before a draw whose answer got lost, until the server tells how many there are now. */
+let doubted = 0
+/** Tells of that draw what can be known: whether a chance is gone. */
+function tellDoubted(chances) {
+  if (!doubted) return
+  if (!chances) return tell('网络异常，暂未收到抽奖结果')
+  tell(
+    Number(chances.is_lottery) < doubted
+      ? '抽奖机会已使用，但未收到抽奖结果。奖品会返回您的账户，或由工作人员送货上门'
+      : '未收到上次抽奖的结果，您的抽奖机会没有减少',
+  )
+  doubted = 0
+}
+
 let asking = false
 async function start() {
   if (asking || spinning) return
   asking = true
   const chances = await readChances()
   asking = false
+  tellDoubted(chances)
   if (!(Number(chances?.is_lottery) >= 1)) return
   spinning = true
   showChances(Number(chances.is_lottery) - 1)
@@ -113,15 +131,19 @@ async function start() {
   const draw = ask('/api/system/lottery/get_reward')
   await spin()
   await wait(1000)
-  // A late answer shows its prize when it comes; without one nothing has been won that could be told.
+  // A late answer shows its prize when it comes.
   const waiting = setTimeout(startIdle)
-  const prize = await draw
+  const { data: prize, refusal } = await draw
   clearTimeout(waiting)
   spinning = false
   if (prize) return showPrize(prize)
   startIdle()
+  if (refusal === undefined) doubted = Number(chances.is_lottery)
   const left = await readChances()
-  if (left && !spinning) showChances(left.is_lottery)
+  if (spinning) return
+  if (left) showChances(left.is_lottery)
+  tellDoubted(left)
+  if (refusal) tell(refusal)
 }
 
 // ---- the page

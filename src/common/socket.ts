@@ -85,6 +85,7 @@ export const sendMessage = (to_uid: number | string, content_type: string, conte
 
 /** Starts the app's care for its connection, which the network opens; returns how to end it. */
 export function startSocket(): () => void {
+  openings.value = 0
   // The server goes on sending to the user of the last login, so a sign-out needs a connection without one.
   const unwatch = watch(
     () => state.user_store.userInfo.uid,

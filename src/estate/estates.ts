@@ -88,4 +88,4 @@ const special: Record<number, Partial<typeof usual>> = {
 export const estateRules = (hid: unknown) => ({ ...usual, ...special[Number(hid)] })
 
 /** Whether somebody has bound this number in this estate. */
-export const isPlace = (unit: Pick<BoundUnit, 'hid' | 'zone'>, hid: unknown, zone: string) => sameId(unit.hid, hid) && unit.zone === zone.trim()
+export const isPlace = (unit: Pick<BoundUnit, 'hid' | 'zone'>, hid: unknown, zone: string) => sameId(unit.hid, hid) && unit.zone.trim() === zone.trim()

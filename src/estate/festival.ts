@@ -24,15 +24,18 @@ export async function readEnvelope() {
 /** Opens the user's envelope and answers the amount. Without one the server has said why, and the user has been told. */
 export async function receiveEnvelope(): Promise<Amount | null> {
   let amount: Amount | null = null
+  let failed: RequestFailed | undefined
   try {
     const { data, message } = await $ajax<{ amount?: Amount } | null>({ url: $api.getMemberRedpackReceive }, false)
     amount = data?.amount ?? null
     if (amount === null) $alert(message)
   } catch (failure) {
-    // Without an answer it may be open all the same.
-    if (failure instanceof RequestFailed && failure.isUnknown) amount = (await readEnvelope())?.received ?? null
-    if (amount === null) throw failure
+    if (!(failure instanceof RequestFailed)) throw failure
+    failed = failure
   }
+  // This try may have opened it without an answer, or one before.
+  amount ??= (await readEnvelope())?.received ?? null
+  if (amount === null && failed) throw failed
   if (amount !== null) void readUser()
   return amount
 }

@@ -35,12 +35,15 @@ export function shareCounts(item: ForumItem) {
   $store.friend_store.invitationObj = { fid, comment_num, praise_num, is_praise }
 }
 
+/** Whether a remark with this id is the comment or stands in its thread. */
+export const isThreadOf = (remarkId: number) => ({ id, children }: ForumComment) => [id, ...(children ?? []).map((reply) => reply.id)].includes(remarkId)
+
 /**
  * Puts what the user has written where it belongs: into the thread of the answered comment, or before all comments.
  * Nobody answers a comment of their own: what is written in its thread (`open`) is a new comment, and shows there, too.
  */
 export function addRemark(item: ForumItem, comments: ForumComment[], added: ForumReply, answered: ForumRemark | null, open?: ForumComment) {
-  const thread = answered && comments.find(({ id, children }) => [id, ...(children ?? []).map((reply) => reply.id)].includes(answered.id))
+  const thread = answered && comments.find(isThreadOf(answered.id))
   if (thread) thread.children = [added, ...(thread.children ?? [])]
   else if (!answered) {
     if (open) open.children = [added, ...(open.children ?? [])]
@@ -55,8 +58,7 @@ export const deletePost = certain(
   (fid: number) => $ajax({ url: $api.deleteForum, method: 'POST', data: { id: fid } }),
   async (fid) => {
     try {
-      await $ajax({ url: $api.getForumDetails, data: { id: fid } })
-      return false
+      return !(await recordOf($ajax<ForumPost | null>({ url: $api.getForumDetails, data: { id: fid }, quiet: true })))
     } catch (failure) {
       // A post that has gone is refused.
       return failure instanceof RequestFailed && !failure.isUnknown

@@ -49,8 +49,8 @@ export async function write(peer: Outbox['peer'], content_type: string, content:
   box.unsent.push(message)
   const own = box.unsent.at(-1)!
   // Without a network the connection would hold the message back, and nobody could tell whether it ever left.
-  const isReady = !user_store.hasNetwork && (line.value === 'known' || (line.value === 'open' && (await untilKnown())))
-  if (isReady && sendMessage(peer.uid, content_type, content)) {
+  const isKnown = !user_store.hasNetwork && (line.value === 'known' || (line.value === 'open' && (await untilKnown())))
+  if (isKnown && (box.last !== undefined || (await readLast(box))) && sendMessage(peer.uid, content_type, content)) {
     box.unsent = box.unsent.filter((other) => other !== own)
     box.sent.push(own)
     if (sameId(chat_store.nowUid, peer.uid)) $store.commit('pushChatToChatDetails', own)
@@ -71,6 +71,13 @@ const untilKnown = () =>
     const timer = setTimeout(end, patience)
     const stop = watch(line, end, { flush: 'sync' })
   })
+
+/** What the chat ends with before something is written: the same words may stand there already. */
+async function readLast(box: Outbox) {
+  const told = await readSince(box.peer.uid)
+  if (told && box.last === undefined) box.last = told.rows.at(-1) ?? null
+  return Boolean(told)
+}
 
 export function writeAgain(peer: Outbox['peer'], message: ChatMessage) {
   const box = outboxOf(peer)
@@ -94,12 +101,15 @@ export async function catchUp(peer: Outbox['peer'], listNow: () => ChatMessage[]
   const since = [...doubted.filter((own) => !list.includes(own)), ...list.slice(known)]
   const start = told.rows.length - told.news
   const news = told.rows.slice(start)
+  let end = since.length
   // The phone's own records stay, since they are on screen already.
   for (let at = news.length - 1; at >= 0; at--) {
     const row = news[at]!
-    const here = since.findLastIndex((one) => saysSame(one, row) && (!Number(one.is_my) || doubted.includes(one)))
+    const here = since.slice(0, end).findLastIndex((one) => saysSame(one, row) && (!Number(one.is_my) || doubted.includes(one)))
     if (here < 0) continue
     const [own] = since.splice(here, 1) as [ChatMessage]
+    // What was written after another's message had come can't stand before it: those words are from another phone.
+    end = own.seconds && own.seconds === row.seconds ? here : end - 1
     news[at] = Object.assign(own, row, { content: own.content, sent: own.sent })
   }
 

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { $alert, $api } from '../../common'
 import { certain } from '../../common/certain'
-import { sameId } from '../../common/ids'
+import { sameId, sameValue } from '../../common/ids'
 import { isAmount, splitsCents } from '../../common/money'
 import { useFormSend } from '../../composables/useFormSend'
 import { askAsShop, findPromotion } from '../../estate/merchant'
@@ -24,7 +24,7 @@ export function usePromotion(known?: Promotion) {
 
   type Sent = typeof form & { aid: unknown }
   const send = (data: Sent) => askAsShop($api.PostShopInfoAddActivity, data, true)
-  const isAs = (saved: Promotion, sent: Sent) => (Object.keys(form) as (keyof typeof form)[]).every((name) => String(saved[name] ?? '') === String(sent[name]))
+  const isAs = (saved: Promotion, sent: Sent) => (Object.keys(form) as (keyof typeof form)[]).every((name) => sameValue(saved[name], sent[name]))
   const add = certain(send, {
     async like(sent) {
       const found: { id: unknown }[] = []

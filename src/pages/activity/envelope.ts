@@ -1,6 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 import { once } from '../../common/once'
 import { envelopesOpen, readEnvelope, receiveEnvelope } from '../../estate/festival'
+import { usePage } from '../../platform/pages'
 
 /** What is left until then, in whole days, hours, minutes and seconds. */
 export function get_time_diff(target: number): [number, number, number, number] {
@@ -19,6 +20,7 @@ export function useEnvelope() {
 
   let countdown: ReturnType<typeof setInterval> | undefined
   let closed = false
+  let isAnswered = false
   onScopeDispose(() => {
     closed = true
     clearInterval(countdown)
@@ -32,18 +34,26 @@ export function useEnvelope() {
   }
 
   function remark(text: string) {
+    clearInterval(countdown)
     noRedBagRemark.value = text
     type.value = 4
   }
 
   async function newYearCountdown() {
-    const envelope = await readEnvelope()
-    if (!envelope || closed) return
+    if (isAnswered) return
+    let envelope
+    try {
+      envelope = await readEnvelope()
+    } finally {
+      // Without an answer the time is known all the same, and the server decides whether there is an envelope.
+      if (!closed) countdown ??= setInterval(tick, 1000)
+    }
+    isAnswered = Boolean(envelope)
+    if (!envelope || type.value === 3) return
     if (envelope.isEmpty) remark('对不起,红包已抢光啦。')
     else if (envelope.received !== null) remark(`您已领取${envelope.received}元红包`)
-    else countdown = setInterval(tick, 1000)
   }
-  void newYearCountdown()
+  usePage().onShow(newYearCountdown)
 
   const fnOpenRedBag = once(async () => {
     const amount = await receiveEnvelope()

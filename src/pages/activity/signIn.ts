@@ -28,7 +28,7 @@ const perRow = 5
 export function useSignIn() {
   const { openPage } = usePage()
   const isVerified = useVerifiedOnly()
-  const { answer: records } = useAnswer(() => recordOf($ajax<Records | null>({ url: $api.getSystemForumRecords }, false)), { fresh: true })
+  const { answer: records, failed, load } = useAnswer(() => recordOf($ajax<Records | null>({ url: $api.getSystemForumRecords }, false)), { fresh: true })
 
   const days = computed(() => {
     const result = records.value?.result ?? []
@@ -50,5 +50,5 @@ export function useSignIn() {
     if (isVerified()) openPage('/pages/friend/publish', { type: kind === 'image' ? 0 : 1 })
   }
 
-  return { days, fillers, originSeriesCount, show2, fnOpenSignToRelease }
+  return { failed, load, days, fillers, originSeriesCount, show2, fnOpenSignToRelease }
 }

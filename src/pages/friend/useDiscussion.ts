@@ -2,11 +2,11 @@ import { computed, ref, watch } from 'vue'
 import { $ajax, $store, RequestFailed } from '../../common'
 import { itemKinds, shareCounts, type ForumItem, type ItemKind } from '../../estate/forum'
 import { recordOf, rowsOf } from '../../common/lists'
-import { latest } from '../../common/once'
 import { formatTime, withTime } from '../../common/time'
 import { usePage } from '../../platform/pages'
 import type { ForumComment, Praise } from '../../types/forum'
 import type { Paged } from '../../types/lists'
+import { useAnswer } from '../../composables/useAnswer'
 import { useFollowedCounts } from '../../composables/useFollowedCounts'
 import { usePagedList } from '../../composables/usePagedList'
 
@@ -23,7 +23,13 @@ export function useDiscussion(kind: ItemKind, id: string) {
   const comments = usePagedList<ForumComment>((page) => $ajax<Paged<ForumComment>>({ url: urls.comments, data: { id, page } }), {
     read: (comment) => ({ ...withTime(comment), children: comment.children?.map(withTime) }),
   })
-  const praises = ref<Praise[]>([])
+  const praises = useAnswer(
+    async () => {
+      const { rows } = await rowsOf($ajax<Paged<Praise>>({ url: urls.praises, data: { id, page: 1 } }, false))
+      return rows.map((praise) => ({ ...praise, praise_time: formatTime(praise.praise_time) }))
+    },
+    { idle: true },
+  )
 
   async function loadItem() {
     missing.value = undefined
@@ -38,12 +44,6 @@ export function useDiscussion(kind: ItemKind, id: string) {
     }
   }
 
-  const askPraises = latest(() => rowsOf($ajax<Paged<Praise>>({ url: urls.praises, data: { id, page: 1 } }, false)))
-  async function loadPraises() {
-    const { rows } = await askPraises()
-    praises.value = rows.map((praise) => ({ ...praise, praise_time: formatTime(praise.praise_time) }))
-  }
-
   /** The thread page above this one works on the same records; a page that comes back puts its own in place. */
   function publish() {
     const { friend_store } = $store
@@ -55,5 +55,5 @@ export function useDiscussion(kind: ItemKind, id: string) {
   onShow(publish)
   useFollowedCounts(() => (post.value ? [post.value] : []))
 
-  return { item, post, article, missing, comments, praises, loadItem, loadPraises }
+  return { item, post, article, missing, comments, praises, loadItem }
 }

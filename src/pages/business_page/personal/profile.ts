@@ -2,7 +2,7 @@ import { reactive, ref, watch } from 'vue'
 import { $ajax, $api } from '../../../common'
 import { certain } from '../../../common/certain'
 import { fileUrl } from '../../../common/files'
-import { sameId } from '../../../common/ids'
+import { sameId, sameValue } from '../../../common/ids'
 import { useAnswer } from '../../../composables/useAnswer'
 import { useFormSend } from '../../../composables/useFormSend'
 import { usePictures } from '../../../composables/usePictures'
@@ -61,7 +61,8 @@ export function useShopProfile() {
       () => $ajax({ url: $api.postShopInfoEditShop, method: 'POST', data: profile() }),
       async () => {
         const saved = (await getOwnShops()).find(({ sid }) => sameId(sid, shop.value!.sid))
-        return saved && Object.entries(profile()).every(([name, value]) => String(saved[name as keyof BoundShop] ?? '') === String(value))
+        // The server may leave fields out.
+        return saved && Object.entries(profile()).every(([name, value]) => !(name in saved) || sameValue(saved[name as keyof BoundShop], value))
       },
     ),
     done() {

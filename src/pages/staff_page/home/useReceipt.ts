@@ -49,7 +49,7 @@ export function useReceipt() {
       // It was there before; one that has been written off isn't found any more.
       (number) =>
         look(number).then(
-          () => false,
+          ({ data }) => !data,
           (failure: unknown) => {
             if (failure instanceof RequestFailed && failure.hasEmptyList) return true
             throw failure
