@@ -26,9 +26,9 @@ export function revenueArea(core: Core, { shops: { ownShop }, shopOrders: { orde
   ]
   let lastId = accounts.length
   const withdrawals: (Withdrawal & { sid: number })[] = [
-    { id: 1, sid: 1, price: '120.00', status: paidOut, remark: '', updated_at: core.seconds() - 9 * day },
-    { id: 2, sid: 1, price: '86.50', status: paidOut, remark: '已转入支付宝', updated_at: core.seconds() - 3 * day },
-    { id: 3, sid: 1, price: '50.00', status: 0, remark: '', updated_at: core.seconds() - 0.2 * day },
+    { sid: 1, price: '120.00', status: paidOut, remark: '', updated_at: core.seconds() - 9 * day },
+    { sid: 1, price: '86.50', status: paidOut, remark: '已转入支付宝', updated_at: core.seconds() - 3 * day },
+    { sid: 1, price: '50.00', status: 0, remark: '', updated_at: core.seconds() - 0.2 * day },
   ]
 
   const sum = (amounts: number[]) => cents(amounts.reduce((all, amount) => all + amount, 0))
@@ -56,7 +56,7 @@ export function revenueArea(core: Core, { shops: { ownShop }, shopOrders: { orde
     const taken = earning(sid).filter(({ created_at }) => isWithin(created_at))
     const refunds = withdrawals
       .filter((each) => each.sid === sid && each.status === paidOut && isWithin(each.updated_at))
-      .map(({ id, price, updated_at }) => ({ id, price, created_at: updated_at }))
+      .map(({ price, updated_at }) => ({ price, created_at: updated_at }))
     return { today_order_price: sum(taken.map(incomeOf)).toFixed(2), today_order_num: taken.length, refunds: refunds.reverse() }
   })
 
@@ -75,7 +75,7 @@ export function revenueArea(core: Core, { shops: { ownShop }, shopOrders: { orde
     if (price <= 0 || cents(price) !== price) throw new Refusal('请输入正确的提现金额')
     if (price > balanceOf(sid)) throw new Refusal('提现金额不得大于可提现金额')
     if (!accounts.some((each) => each.sid === sid && each.id === params.text('id', ''))) throw new Refusal('请选择提现账号')
-    withdrawals.push({ id: withdrawals.length + 1, sid, price: price.toFixed(2), status: 0, remark: '', updated_at: core.seconds() })
+    withdrawals.push({ sid, price: price.toFixed(2), status: 0, remark: '', updated_at: core.seconds() })
     return new Answer('提现申请已提交，请等待审核')
   })
 

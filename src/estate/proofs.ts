@@ -47,9 +47,9 @@ const unitsOf: Record<Id, () => Promise<BoundUnit[]>> = { 1: readShopUnits, 2: r
 export const proofs = {
   /** The day up to which a unit is paid. */
   async unit([fee, hid, zone]) {
-    const area = (await unitsOf[fee!]!()).find((unit) => sameId(unit.hid, hid) && unit.zone === zone)?.area
-    const paidUntil = fee === '6' ? area?.heating_end_at : area?.end_at
-    return paidUntil ? [paidUntil] : undefined
+    const unit = (await unitsOf[fee!]!()).find((unit) => sameId(unit.hid, hid) && unit.zone === zone)
+    const paidUntil = fee === '6' ? unit?.area?.heating_end_at : unit?.area?.end_at
+    return unit && when(paidUntil, String(paidUntil))
   },
   /** A paid bill is no longer outstanding. */
   bill: async ([type, id]) => when(!(await list<Bill>($api.getPaymentList, { type })).some((bill) => sameId(bill.id, id)), 'paid'),
@@ -73,6 +73,6 @@ export const proofs = {
   homeRest: async ([id]) => when(Number((await homeOrder(id))?.is_realpay) === 1, 'paid'),
   repair: async ([id]) => when(Number((await record<RepairDetails>($api.detailRhService, { id }))?.status) > 3, 'paid'),
   exchange: async (_, { name }) => (await page<ExchangeOrder>($api.getScoreExchangeLog)).filter(({ extend }) => extend?.title === name).map(({ id }) => String(id)),
-  /** Another phone of the shop may have taken another amount. */
-  withdrawal: async (_, { cost }) => (await getWithdrawals()).filter(({ price }) => Number(price) === Number(cost)).map(({ id }) => String(id)),
+  /** Counted, since they have no ids. Another phone of the shop may have taken another amount. */
+  withdrawal: async (_, { cost }) => (await getWithdrawals()).filter(({ price }) => Number(price) === Number(cost)).map((_, index) => String(index)),
 } satisfies Record<string, Proof>

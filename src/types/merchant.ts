@@ -3,12 +3,11 @@ export interface Revenue {
   today_order_price: string | number
   today_order_num: number
   /** what was paid out to the shop on these days */
-  refunds?: { id: number; price: string | number; /** in Unix seconds */ created_at: number }[] | null
+  refunds?: { price: string | number; /** in Unix seconds */ created_at: number }[] | null
 }
 
 /** Money on its way from the shop's wallet to one of its accounts. */
 export interface Withdrawal {
-  id: number
   price: string | number
   /** 1 paid out; anything else under review */
   status: number | string
