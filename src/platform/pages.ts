@@ -223,14 +223,23 @@ function pageAt(hash: string): Page {
 // ---- the back key
 
 /*
- * The browser's history holds one entry, and a second one above it while the back key has something to close.
+ * The browser's history stands on its lowest entry, and above it while the back key has something to close.
  * So the key never leaves the app by surprise, and the history never gets out of step with the stack.
+ *
+ * Each key takes the history one entry down. Safari's passes over entries that no tap has made, so new ones are made in
+ * taps; without one the history returns to the highest that there is. Since that takes a moment, in which another key
+ * may come, it waits until the last entry above the lowest.
  */
+const entries = ['base', 'first', 'second', 'above']
+const highest = entries.length - 1
 const closers = shallowReactive<{ page?: Page; close: () => void }[]>([])
 /** What the key closes first: something on the top page, or above all pages. */
 const topCloser = () => closers.findLast(({ page }) => !page || page === topPage())
-let guarded = false
-let leaving = false
+/** The entry on which the history stands, and the one to which it is on its way without a key. */
+let standing = 0
+let awaited: number | null = null
+/** Whether the entries above the lowest are there, and a tap has made them. */
+let tapped = false
 
 /**
  * The back key runs `close` before it closes the page that is now on top, or before it closes any page.
@@ -249,47 +258,50 @@ export function closeOnBack(close: () => void, over: 'page' | 'all' = 'page'): (
 
 function syncHistory() {
   const page = topPage()
-  if (leaving || !page) return
-  const wanted = canGoBack() || Boolean(topCloser())
-  if (wanted && !guarded) {
-    history.pushState('above', '', addressOf(page))
-    guarded = true
-  } else if (!wanted && guarded) {
-    leaving = true
-    history.back()
+  if (awaited !== null || !page) return
+  const isNeeded = canGoBack() || Boolean(topCloser())
+  const inTap = Boolean(navigator.userActivation?.isActive)
+  if (isNeeded && (inTap ? !tapped || standing < highest : !tapped && !standing)) {
+    for (const entry of entries.slice(tapped ? standing + 1 : 1)) history.pushState(entry, '', addressOf(page))
+    standing = highest
+    tapped = inTap
+  } else if (isNeeded ? standing < 2 : standing) {
+    awaited = isNeeded ? highest : 0
+    history.go(awaited - standing)
   } else {
-    history.replaceState(guarded ? 'above' : 'base', '', addressOf(page))
+    history.replaceState(entries[standing], '', addressOf(page))
   }
 }
 
 function onPopState({ state }: PopStateEvent) {
   if (state === null) {
     // An address typed by hand.
-    guarded = false
+    standing = 0
+    awaited = null
+    tapped = false
     history.replaceState('base', '')
     changeStack('none', () => stack.splice(0, Infinity, pageAt(location.hash)))
-  } else if (leaving) {
-    leaving = false
-    guarded = false
-    syncHistory()
-  } else if (guarded) {
-    guarded = false
+    return
+  }
+  const reached = entries.indexOf(state)
+  const byKey = reached < (awaited ?? standing)
+  standing = reached
+  awaited = null
+  if (byKey) {
     const closer = topCloser()
     if (closer) closer.close()
     else leavePage()
-    syncHistory()
-  } else {
-    guarded = state === 'above'
-    syncHistory()
   }
+  syncHistory()
 }
 
 /** Opens the page that the address names, or the entry page. */
 export function startPages(options: PageSetup): () => void {
   setup = options
-  leaving = false
-  guarded = history.state === 'above'
-  if (!guarded) history.replaceState('base', '')
+  standing = Math.max(0, entries.indexOf(history.state))
+  awaited = null
+  tapped = false
+  if (!standing) history.replaceState('base', '')
   addEventListener('popstate', onPopState)
   changeStack('none', () => stack.splice(0, Infinity, pageAt(location.hash)))
   return () => {
