@@ -33,7 +33,7 @@ function hush() {
   said.splice(0)
 }
 beforeEach(hush)
-const isPaid = () => said.some((text) => /支付成功|支付已成功|兑换成功|已兑换/.test(text))
+const isPaid = () => said.some((text) => /支付成功|支付已成功|兑换成功|兑换已成功|已兑换/.test(text))
 
 /** Taps as soon as that is possible; whoever hears before that it is paid stops there. */
 async function tap(name: string | RegExp, role: 'button' | 'checkbox' = 'button') {

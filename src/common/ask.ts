@@ -27,6 +27,13 @@ export async function modal(options: ModalOptions): Promise<'confirm' | 'cancel'
 /** A question as the phone itself asks it, with the confirming button on the right; dismissing it is a no. */
 export const isSure = async (content: string) => (await askDialog({ title: '提示', content, left: '取消', right: '确定' })) === 'right'
 
+/** An earlier try has done what the user is about to do, or may have: tells so, and answers whether to do it again. */
+export async function askAgain(act: string, what: string, { isKnown = true, other = '取消' } = {}): Promise<boolean> {
+  if (isKnown) toast(`上次${act}已成功`)
+  const end = isKnown ? '已成功' : '的结果未能确认，可能已经成功'
+  return (await modal({ content: `上次${act}${what}${end}。是否再次${act}？`, cancelText: `再次${act}`, confirmText: other })) === 'confirm'
+}
+
 export function tipsModal(content: string, showCancel = false) {
   void askDialog({ title: '提示', content, left: showCancel ? '取消' : undefined, right: '确定' })
 }

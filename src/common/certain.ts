@@ -1,59 +1,116 @@
 import { toast } from '../platform/overlays'
 import { stack, topPage } from '../platform/pages'
+import { askAgain, tipsModal } from './ask'
 import { sameId } from './ids'
 import { Quiet } from './quiet'
 import { RequestFailed, type Reply } from './request'
 
-/**
- * How to see whether an action has arrived: reads what it changes and answers whether it is in there, or the record
- * that it has made. `since` is when the first try without an answer began, for `isSince`.
- */
-export type Arrived<A extends unknown[]> = (since: number, ...args: A) => Promise<unknown>
+/** Whether everything now is as the arguments ask; the answer may be the record that says so. */
+export type Arrived<A extends unknown[]> = (...args: A) => Promise<unknown>
+
+/** How to tell the record that a try has made from those that were there before. */
+export interface Made<Data, Row extends { id: unknown }> {
+  /** The records that are as the data asks: the same thing with the same content. */
+  like: (data: Data) => Promise<Row[]>
+  /** How the user knows it, to learn which version is there after a correction. */
+  name?: (data: Data) => string
+  /** What to send in place of the corrected data, so that it changes the record that is there. Without it the user decides. */
+  change?: (made: Row, data: Data) => Data
+  /** There can be only one, which can't be changed. */
+  final?: boolean
+}
+
+/** A try whose end nobody knows: what it asked for, and which such records were there before. */
+interface Try<Data> {
+  data: Data
+  before: string[]
+}
+
+const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
- * An action that changes something, and whose answer may get lost after the server has acted. Then `arrived` finds out:
- * after each try that ends unknown, after a refusal that follows one, and before the next try, which is sent only if
- * the first hasn't arrived. If it has, that is its success, and `message` tells so in the place of the server's words.
+ * An action that changes something, and whose answer may get lost after the server has acted. Then `proof` finds out:
+ * after each try that ends unknown, after a refusal that follows one, and before the next try. If what the user asks for
+ * now has arrived, that is its success, and `message` tells so in the place of the server's words. If it has arrived
+ * as it was before the user corrected it, it is changed, or the user learns of it and decides.
+ *
+ *   certain(send, async ({ id }) => !holds(await getCars(), id))                // sets something, which can then be read
+ *   certain(send, { like: async (data) => (await own()).filter((row) => row.content === data.content), name: … })   // adds a record
  */
-export function certain<T, A extends unknown[]>(request: (...args: A) => Promise<Reply<T>>, arrived: Arrived<A>, message = '提交成功!') {
-  /** When the first of the tries began whose end nobody knows. */
-  let since: number | undefined
+export function certain<T, A extends unknown[], Row extends { id: unknown } = { id: unknown }>(
+  request: (...args: A) => Promise<Reply<T>>,
+  proof: Arrived<A> | Made<A[0], Row>,
+  message = '提交成功!',
+) {
+  const made = typeof proof === 'function' ? null : proof
+  let open: Try<A[0]> | undefined
+  /** What an earlier try has made, and is being changed now. */
+  let known: Row | undefined
 
-  async function look(...args: A): Promise<Reply<T> | undefined> {
-    if (since === undefined) return
-    const found = await arrived(since, ...args)
-    if (!found) return
-    since = undefined
+  async function look(args: A): Promise<unknown> {
+    if (!open) return
+    if (typeof proof === 'function') return proof(...args)
+    const { data, before } = open
+    return (await proof.like(data)).find(({ id }) => !before.includes(String(id)))
+  }
+
+  const settle = () => void (open = known = undefined)
+  function succeed(found: unknown): Reply<T> {
+    settle()
     toast(message)
     return { status: 200, message, data: (typeof found === 'object' ? found : null) as T }
   }
 
-  return async (...args: A): Promise<Reply<T>> => {
+  /** An earlier version has arrived. Answers what is sent now, if anything. */
+  async function correct({ change, name, final }: Made<A[0], Row>, found: Row, data: A[0]): Promise<{ data: A[0] } | undefined> {
+    const earlier = `“${name?.(open!.data) ?? ''}”`
+    if (final) return void tipsModal(`上次提交的${earlier}已成功，不能再修改。`)
+    if (!change && !(await askAgain('提交', earlier))) throw new Quiet('the earlier version stays')
+    open = undefined
+    if (change) known = found
+    return { data: change ? change(found, data) : data }
+  }
+
+  return async (...given: A): Promise<Reply<T>> => {
+    let args = given
+    // What the user types while it is under way belongs to the next try.
+    if (made) args = JSON.parse(JSON.stringify(given)) as A
+    if (known) args = [made!.change!(known, args[0])] as unknown as A
     const page = topPage()
-    const earlier = await look(...args).catch((failure: unknown) => {
-      // Without an answer nobody knows more than before, and nothing is sent.
-      if (!(failure instanceof RequestFailed) || failure.isUnknown) throw failure
-    })
-    if (earlier) return earlier
+    const earlier = await unlessRefused(look(args))
+    if (earlier) {
+      const corrected = made && !same(open!.data, args[0]) && (await correct(made, earlier as Row, args[0]))
+      if (!corrected) return succeed(earlier)
+      args = [corrected.data] as unknown as A
+    }
+    const before = made && !made.final ? ((await unlessRefused(made.like(args[0]))) ?? []).map(({ id }) => String(id)) : []
     if (page && !stack.includes(page)) throw new Quiet('the page has been left')
 
-    const began = Date.now()
     try {
       const reply = await request(...args)
-      since = undefined
+      settle()
       return reply
     } catch (failure) {
       if (!(failure instanceof RequestFailed)) throw failure
-      if (failure.isUnknown) since ??= began
-      const reply = await look(...args).catch(() => undefined)
-      if (reply) return reply
+      const isRetry = open && (!made || same(open.data, args[0]))
+      if (failure.isUnknown && !isRetry) open = { data: args[0], before }
+      // An earlier version is no success; the next try deals with it.
+      const found = (isRetry || failure.isUnknown) && (await look(args).catch(() => undefined))
+      if (found) return succeed(found)
       throw failure
     }
   }
 }
 
-/** Whether the server made a record (its time in Unix seconds) since then. The two clocks may differ a little. */
-export const isSince = (seconds: number | string, since: number) => Number(seconds) * 1000 > since - 60_000
+/** Without an answer nobody knows more than before, and nothing is sent; a server that refuses to tell doesn't hold that up. */
+async function unlessRefused<T>(question: Promise<T>): Promise<T | undefined> {
+  try {
+    return await question
+  } catch (failure) {
+    if (failure instanceof RequestFailed && !failure.isUnknown) return undefined
+    throw failure
+  }
+}
 
 /** Whether a list holds the record. */
 export const holds = <Row extends { id: number | string }>(rows: readonly Row[] | null, id: unknown) => Boolean(rows?.some((row) => sameId(row.id, id)))

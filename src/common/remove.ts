@@ -24,7 +24,7 @@ export function removal(
 ) {
   const send = certain(
     (data: { id: unknown }) => $ajax({ url, method: 'POST', data }, showLoading),
-    async (_, { id }) => {
+    async ({ id }) => {
       const rows = await left()
       return [id].flat().every((each) => !holds(rows, each))
     },

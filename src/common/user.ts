@@ -42,6 +42,7 @@ export async function changeUser(data: Record<string, unknown>, showLoading = tr
 /** The units that the user has bound: of one type, or all. Pages reach them by `useBoundUnits`. */
 export const readUnits = (type?: number) => listOf($ajax<BoundUnit[]>({ url: $api.houseBindList, data: { type } }, false))
 
-/** The user's cars, and the garages and parking spaces. */
+/** The user's shops as places, the cars, and the garages and parking spaces. */
+export const readShopUnits = () => listOf($ajax<BoundUnit[]>({ url: $api.getShopAddrLisr }, false))
 export const readCars = () => listOf($ajax<Car[]>({ url: $api.carList }, false))
 export const readCarports = () => listOf($ajax<BoundUnit[]>({ url: $api.carportList }, false))

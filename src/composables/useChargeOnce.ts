@@ -1,5 +1,5 @@
 import { $alert, RequestFailed } from '../common'
-import { modal } from '../common/ask'
+import { askAgain } from '../common/ask'
 import { sameId } from '../common/ids'
 import { yuan } from '../common/money'
 import { Quiet } from '../common/quiet'
@@ -11,11 +11,9 @@ import { storage } from '../platform/storage'
 import { holdSession, openTriesKey } from '../store/session'
 import { storedUser } from '../store/state'
 
-/** A payment or exchange that was sent, and whose end isn't known yet. */
-interface Try {
+/** A payment or exchange that was sent, and whose end isn't known yet. Its name is a matter of the session. */
+interface Try extends Omit<Costly, 'name'> {
   uid: unknown
-  what: string
-  cost: unknown
   /** what its proof said before; absent when that couldn't be read */
   marks?: string[]
   /** when it was sent */
@@ -24,16 +22,31 @@ interface Try {
 
 const day = 86_400_000
 
-/** What the user does, and where it is written down. */
-const acts: Partial<Record<Costly['kind'], { act: string; records: [Route, Query?] }>> = {
-  exchange: { act: '兑换', records: ['/pages/mypage/my_order', { display: 'exChange' }] },
-  withdrawal: { act: '提现', records: ['/pages/business_page/personal/withdraw_record'] },
+interface Act {
+  act: string
+  /** where it is written down */
+  records: (mine: Try) => [Route, Query?]
+  /** What is paid once and for all; the rest can be bought again. */
+  once?: boolean
 }
-const actOf = ({ kind }: Costly) => acts[kind] ?? { act: '支付', records: ['/pages/home/pay_history'] as [Route] }
-const nameOf = ({ kind, ids }: Costly) => [kind, ...ids].join(' ')
-const isFor = (thing: Costly) => ({ uid, what }: Try) => sameId(uid, storedUser().uid) && what === nameOf(thing)
+const payment: Act = { act: '支付', records: () => ['/pages/home/pay_history'] }
+const acts: Partial<Record<Costly['kind'], Act>> = {
+  exchange: { act: '兑换', records: () => ['/pages/mypage/my_order', { display: 'exChange' }] },
+  withdrawal: { act: '提现', records: () => ['/pages/business_page/personal/withdraw_record'] },
+  homeOrder: { ...payment, once: true, records: ({ ids: [id] }) => ['/pages/mypage/order_details', { id: String(id), page: 'home', lu: 2 }] },
+  ...Object.fromEntries((['bill', 'shopOrder', 'homeRest', 'repair'] as const).map((kind) => [kind, { ...payment, once: true }])),
+}
+const actOf = ({ kind }: Pick<Costly, 'kind'>) => acts[kind] ?? payment
 
-const openTries = () => (storage.get<Try[]>(openTriesKey) ?? []).filter(({ at }) => Math.abs(Date.now() - at) < day)
+/** Whether a try was for this thing. An id that isn't known yet, since the order is still to be made, stands for any. */
+const isFor =
+  ({ kind, ids }: Costly) =>
+  (mine: Try) =>
+    sameId(mine.uid, storedUser().uid) && mine.kind === kind && ids.every((id, index) => id === undefined || sameId(id, mine.ids[index]))
+/** Whether the try has paid for this very thing, so that nothing is left to pay. */
+const isSettled = (thing: Costly) => actOf(thing).once && !thing.ids.includes(undefined)
+
+const openTries = () => (storage.get<Try[]>(openTriesKey) ?? []).filter(({ kind, at }) => kind && Math.abs(Date.now() - at) < day)
 const openTry = (thing: Costly) => openTries().find(isFor(thing))
 
 /** Remembers the one try for a thing, or that there is none. */
@@ -43,29 +56,34 @@ function remember(thing: Costly, mine?: Try) {
 }
 
 /** Absent when the server refuses to tell. */
-async function marksOf({ kind, ids, name }: Costly): Promise<string[] | undefined> {
+async function marksOf({ kind, ids, ...thing }: Costly): Promise<string[] | undefined> {
   try {
-    return await proofs[kind](ids.map(String), name)
+    return await proofs[kind](ids.map(String), thing)
   } catch (failure) {
     if (failure instanceof RequestFailed && !failure.isUnknown) return undefined
     throw failure
   }
 }
 
+type End = 'done' | 'not done' | 'unclear'
+
 /** What the marks of now say of a try. */
-function judge({ marks: before }: Try, now?: string[]): 'done' | 'not done' | 'unclear' {
+function judge({ marks: before }: Try, now?: string[]): End {
   if (!before || !now) return 'unclear'
-  const fresh = now.filter((mark) => !before.includes(mark))
+  const nameOf = (mark: string) => mark.replace('?', '')
+  const known = before.map(nameOf)
+  const fresh = now.filter((mark) => !known.includes(nameOf(mark)))
   if (!fresh.length) return 'not done'
   return fresh.every((mark) => mark.endsWith('?')) ? 'unclear' : 'done'
 }
-const lookUp = async (mine: Try, thing: Costly) => judge(mine, await marksOf(thing))
+const lookUp = async (mine: Try, { name }: Costly) => judge(mine, await marksOf({ ...mine, name }))
 
 const isUnknown = (failure: unknown) => (failure instanceof RequestFailed || failure instanceof PaymentFailed) && failure.isUnknown
 
 /**
  * Charges for a thing once, though an answer may get lost. Each try is remembered on the phone until its end is known;
- * the next one for the same thing first looks whether it came through, and then charges nothing.
+ * the next one for the same thing first looks whether it came through. Then a bill or an order is paid, and nothing is
+ * charged; for what can be bought again the user decides.
  *
  *   await chargeOnce(() => thing, prepare, charge)   // resolves once the thing is paid, with 'this' or the 'earlier' try
  *
@@ -85,14 +103,14 @@ export function useChargeOnce() {
     }
   }
 
-  /** Nothing tells what became of the earlier try, so the user decides. */
-  async function askAgain({ cost }: Try, thing: Costly) {
+  /** The user decides whether to pay another time. Whoever knows that the earlier one is done isn't asked again. */
+  async function decide(earlier: Try, thing: Costly, end: End) {
     const { act, records } = actOf(thing)
-    const price = thing.kind === 'exchange' ? `${cost}积分` : `￥${yuan(cost)}`
-    const content = `上次${act}“${thing.name}”（${price}）的结果未能确认，可能已经成功。是否再次${act}？`
-    const answer = await modal({ content, cancelText: `再次${act}`, confirmText: '查看记录' })
-    if (answer === 'confirm') return remember(thing)
-    openPage(...records)
+    const price = thing.kind === 'exchange' ? `${earlier.cost}积分` : `￥${yuan(earlier.cost)}`
+    const isAgain = await askAgain(act, `“${thing.name}”（${price}）`, { isKnown: end === 'done', other: '查看记录' })
+    if (isAgain || end === 'done') remember(thing)
+    if (isAgain) return
+    openPage(...records(earlier))
     throw new Quiet('looks it up')
   }
 
@@ -105,20 +123,24 @@ export function useChargeOnce() {
   async function chargeOnce<T>(thingNow: () => Costly, prepare: () => T | Promise<T>, charge: (prepared: T) => Promise<unknown>) {
     const stillSignedIn = holdSession()
     let earlier = openTry(thingNow())
-    const found = earlier && (await busily(() => lookUp(earlier!, thingNow())))
-    if (found === 'done') return settle(thingNow(), 'earlier')
-    if (found === 'unclear') {
-      await askAgain(earlier!, thingNow())
+    /** Answers whether the earlier try has paid. */
+    async function isPaid(thing: Costly, end: End) {
+      if (end === 'not done') return false
+      if (end === 'done' && isSettled(thing)) return true
+      await decide(earlier!, thing, end)
       earlier = undefined
+      return false
     }
+    if (earlier && (await isPaid(thingNow(), await busily(() => lookUp(earlier!, thingNow()))))) return settle(thingNow(), 'earlier')
 
     const [prepared, marks] = await busily(async () => [await prepare(), await marksOf(thingNow())] as const)
     const thing = thingNow()
     // The earlier one may have arrived just now.
-    if (earlier && judge(earlier, marks) === 'done') return settle(thing, 'earlier')
+    if (earlier && judge(earlier, marks) === 'done' && (await isPaid(thing, 'done'))) return settle(thing, 'earlier')
     if (!isTop.value) throw new Quiet('the page was left')
 
-    const mine: Try = { uid: storedUser().uid, what: nameOf(thing), cost: thing.cost, marks, at: Date.now() }
+    const { kind, ids, cost } = thing
+    const mine: Try = { kind, ids, cost, uid: storedUser().uid, marks, at: Date.now() }
     remember(thing, mine)
     try {
       await charge(prepared)

@@ -1,5 +1,4 @@
 import { $alert, type Reply } from '../common'
-import { certain, type Arrived } from '../common/certain'
 import { passes, type Check } from '../common/checks'
 import { once } from '../common/once'
 import { usePage } from '../platform/pages'
@@ -10,9 +9,8 @@ interface FormSend<T, A extends unknown[]> {
   checks?: (...args: NoInfer<A>) => Check[]
   /** How a failed check is told, where the form says it in its own place, too. */
   tell?: (toast: string, line?: string) => void
+  /** With `certain` (`common/certain`) it stands though its answer gets lost. */
   request: (...args: A) => Promise<Reply<T>>
-  /** How to see whether it has arrived though its answer got lost; that is a success, too. See `common/certain`. */
-  arrived?: Arrived<A>
   /** What the success says; the place, too, to refresh what other pages show. */
   done: string | ((reply: Reply<T>) => string | null | undefined)
   /** how long the success shows before the page goes, in ms */
@@ -27,20 +25,18 @@ interface FormSend<T, A extends unknown[]> {
  *
  *   const save = useFormSend({
  *     checks: () => [[!form.content, '请输入内容']],
- *     request: () => $ajax({ url: $api.addFeedback, data: form }),
- *     arrived: async (since) => (await own()).some((row) => row.content === form.content && isSince(row.created_at, since)),
+ *     request: () => addFeedback({ ...form }),     // const addFeedback = certain(…)
  *     done: '提交成功',
  *   })
  */
-export function useFormSend<T = unknown, A extends unknown[] = []>({ checks, tell, request, arrived, done, stay = 1500, leave }: FormSend<T, A>) {
+export function useFormSend<T = unknown, A extends unknown[] = []>({ checks, tell, request, done, stay = 1500, leave }: FormSend<T, A>) {
   const { back } = usePage()
   const leaveAfter = useLeave()
-  const send = arrived ? certain(request, arrived) : request
   let sent = false
 
   return once(async (...args: A) => {
     if (sent || !passes(checks?.(...args) ?? [], tell)) return
-    const reply = await send(...args)
+    const reply = await request(...args)
     sent = true
     $alert(typeof done === 'string' ? done : done(reply))
     leaveAfter(stay, leave ?? back)

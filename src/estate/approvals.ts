@@ -1,5 +1,5 @@
 import { $ajax, $api } from '../common'
-import { isSince } from '../common/certain'
+import { certain } from '../common/certain'
 import { rowsOf } from '../common/lists'
 import { formatTimeBase, withTime } from '../common/time'
 import type { Paged } from '../types/lists'
@@ -70,8 +70,13 @@ const day = (seconds?: number | string) => (seconds ? formatTimeBase(Number(seco
 /** An application with times to read. */
 export const readApproval = (approval: Approval): Approval => ({ ...withTime(approval), start_at: day(approval.start_at), end_at: day(approval.end_at) })
 
-/** Whether the user has applied for this since then; the newest application of the kind comes first. */
-export async function hasApplied(type: number, reason: string, since: number) {
-  const { rows } = await rowsOf($ajax<Paged<Approval>>({ url: $api.getApprovalList, data: { type: String(type), status: '', page: 1, page_size: 20 } }, false))
-  return rows.some((row) => row.reason === reason && isSince(row.created_at, since))
-}
+/** Sends applications of a kind; `name` tells the user which one has arrived. The newest comes first in the list. */
+export const application = <Form extends { reason: string }>(url: string, type: number, name: (form: Form) => string) =>
+  certain((data: Form) => $ajax({ url, method: 'POST', data }), {
+    async like({ reason }) {
+      const data = { type: String(type), status: '', page: 1, page_size: 20 }
+      const { rows } = await rowsOf($ajax<Paged<Approval>>({ url: $api.getApprovalList, data }))
+      return rows.filter((row) => row.reason === reason)
+    },
+    name,
+  })

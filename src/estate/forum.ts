@@ -53,7 +53,7 @@ export function addRemark(item: ForumItem, comments: ForumComment[], added: Foru
 /** Deletes a post of the user's own. */
 export const deletePost = certain(
   (fid: number) => $ajax({ url: $api.deleteForum, method: 'POST', data: { id: fid } }),
-  async (_, fid) => {
+  async (fid) => {
     try {
       await $ajax({ url: $api.getForumDetails, data: { id: fid } })
       return false
@@ -72,7 +72,7 @@ export const deletePost = certain(
 export function toggle<Item extends ForumItem>(kind: ItemKind, isMarked: (item: Item) => boolean, request: (id: number) => Promise<Reply>) {
   const send = certain(
     (item: Item) => request(idOf(item)),
-    async (_, item) => {
+    async (item) => {
       const now = await recordOf($ajax<Item | null>({ url: itemKinds[kind].details, data: { id: idOf(item) } }, false))
       return now && isMarked(now) !== isMarked(item)
     },

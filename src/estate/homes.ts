@@ -16,12 +16,12 @@ type Home = { hid: number; zone?: string }
 
 const residents = certain(
   (data: Home) => $ajax({ url: $api.bindHouse, method: 'POST', data }),
-  async (_, { hid, zone = '' }) => (await getHomes()).some((home) => isPlace(home, hid, zone)),
+  async ({ hid, zone = '' }) => (await getHomes()).some((home) => isPlace(home, hid, zone)),
   '绑定成功',
 )
 const others = certain(
   (data: Home) => $ajax({ url: $api.postUserHousingChangeType, method: 'POST', data }),
-  async (_, { hid }) => (await getHomes()).some((home) => sameId(home.hid, hid) && Number(home.type) === 0),
+  async ({ hid }) => (await getHomes()).some((home) => sameId(home.hid, hid) && Number(home.type) === 0),
   '绑定成功',
 )
 

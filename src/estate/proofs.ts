@@ -1,11 +1,12 @@
 import { $ajax, $api } from '../common'
 import { sameId } from '../common/ids'
 import { listOf, recordOf, rowsOf } from '../common/lists'
-import { readUnits } from '../common/user'
+import { readCarports, readShopUnits, readUnits } from '../common/user'
 import type { Bill, PaymentRecord } from '../types/fees'
 import type { Paged } from '../types/lists'
 import type { ExchangeOrder, HomeDetails, LifeOrder, RepairDetails } from '../types/orders'
 import type { Car, Lease } from '../types/parking'
+import type { BoundUnit } from '../types/units'
 import type { MeterOrder, SmartMeter } from '../types/water'
 import { getWithdrawals } from './merchant'
 
@@ -13,7 +14,7 @@ import { getWithdrawals } from './merchant'
 export interface Costly {
   /** where it shows that it is paid */
   kind: keyof typeof proofs
-  /** what tells it from others of its kind */
+  /** what tells it from others of its kind; one that isn't known yet stands for any */
   ids: readonly unknown[]
   /** how the user knows it */
   name: string
@@ -22,18 +23,20 @@ export interface Costly {
 }
 
 type Id = string
-/** What is there now that a payment adds to. One that ends in "?" may also come from something else. */
-type Marks = Promise<string[]>
-type Proof = (ids: Id[], name: string) => Marks
+/** What is there now that a payment adds to; nothing where that can't be told. A mark that ends in "?" may also come from something else. */
+type Marks = Promise<string[] | undefined>
+type Proof = (ids: Id[], thing: Pick<Costly, 'name' | 'cost'>) => Marks
 
 const list = <Row>(url: string, data?: Record<string, unknown>) => listOf($ajax<Row[]>({ url, data }, false))
 const record = <T extends object>(url: string, data: Record<string, unknown>) => recordOf($ajax<T>({ url, data }, false))
 const page = async <Row>(url: string, data?: Record<string, unknown>) => (await rowsOf($ajax<Paged<Row>>({ url, data: { page: 1, ...data } }, false))).rows
 
+const homeOrder = (id: unknown) => record<HomeDetails>($api.getAppointmentOrderDetails, { id })
+
 const when = (isSo: unknown, mark: string) => (isSo ? [mark] : [])
 
-/** The kind of unit that a fee is for, by the fee's type code; heating is for shops. */
-const unitOf: Record<Id, number> = { 1: 1, 2: 2, 3: 3, 5: 4, 6: 1 }
+/** The units that a fee is for, by the fee's type code; heating is for shops. */
+const unitsOf: Record<Id, () => Promise<BoundUnit[]>> = { 1: readShopUnits, 2: readCarports, 3: () => readUnits(3), 5: () => readUnits(4), 6: readShopUnits }
 
 /**
  * Where it shows that something is paid, for the case that the answer to a payment gets lost: each proof reads marks, and
@@ -42,19 +45,19 @@ const unitOf: Record<Id, number> = { 1: 1, 2: 2, 3: 3, 5: 4, 6: 1 }
 export const proofs = {
   /** The day up to which a unit is paid. */
   async unit([fee, hid, zone]) {
-    const units = await readUnits(unitOf[fee!])
-    const area = units.find((unit) => sameId(unit.hid, hid) && unit.zone === zone)?.area
-    return [String(fee === '6' ? area?.heating_end_at : area?.end_at)]
+    const area = (await unitsOf[fee!]!()).find((unit) => sameId(unit.hid, hid) && unit.zone === zone)?.area
+    const paidUntil = fee === '6' ? area?.heating_end_at : area?.end_at
+    return paidUntil ? [paidUntil] : undefined
   },
   /** A paid bill is no longer outstanding. */
   bill: async ([type, id]) => when(!(await list<Bill>($api.getPaymentList, { type })).some((bill) => sameId(bill.id, id)), 'paid'),
-  /** Only the words of a record tell which unit it is for. */
-  async water(_, name) {
+  /** Only the words of a record tell which unit it is for. The staff's top-ups stand among the recharges of smart meters. */
+  async water(_, { name }) {
     const records = await page<PaymentRecord>($api.getPayHistory, { type: 4 })
-    return records.map(({ id, remark, msg }) => `${id}${(remark || msg).includes(name) ? '' : '?'}`)
+    return records.map(({ id, tag, remark, msg }) => `${id}${Number(tag) === 2 && (remark || msg).includes(name) ? '' : '?'}`)
   },
   meter: async ([unit]) => (await list<SmartMeter>($api.getMemberWaterList)).filter(({ housing }) => sameId(housing.id, unit)).map(({ all_num }) => String(all_num)),
-  meterPurchase: async (_, name) =>
+  meterPurchase: async (_, { name }) =>
     (await list<MeterOrder>($api.getSystemGoodsSmartWaterDownloadOrder)).filter(({ full }) => full === name).map(({ id }) => String(id)),
   async parking([car, hid]) {
     const cars = await list<Car>($api.carList)
@@ -63,12 +66,11 @@ export const proofs = {
   },
   lease: async ([space]) => (await list<Lease>($api.carRentalList)).filter(({ zone }) => zone === space).map(({ expire_at }) => String(expire_at)),
   shopOrder: async ([soid]) => when(Number((await record<LifeOrder>($api.getLifeOrderDetails, { soid }))?.status) > 0, 'paid'),
-  /** Its fee, and what is left after the visit. */
-  async homeOrder([id]) {
-    const order = await record<HomeDetails>($api.getAppointmentOrderDetails, { id })
-    return [...when(['1', '2', '3', '5'].includes(String(order?.status)), 'paid'), ...when(Number(order?.is_realpay) === 1, 'rest')]
-  },
+  /** The fee of a housekeeper's visit, and what is left after it. */
+  homeOrder: async ([id]) => when(['1', '2', '3', '5'].includes(String((await homeOrder(id))?.status)), 'paid'),
+  homeRest: async ([id]) => when(Number((await homeOrder(id))?.is_realpay) === 1, 'paid'),
   repair: async ([id]) => when(Number((await record<RepairDetails>($api.detailRhService, { id }))?.status) > 3, 'paid'),
-  exchange: async (_, name) => (await page<ExchangeOrder>($api.getScoreExchangeLog)).filter(({ extend }) => extend?.title === name).map(({ id }) => String(id)),
-  withdrawal: async () => (await getWithdrawals()).map(({ id }) => String(id)),
+  exchange: async (_, { name }) => (await page<ExchangeOrder>($api.getScoreExchangeLog)).filter(({ extend }) => extend?.title === name).map(({ id }) => String(id)),
+  /** Another phone of the shop may have taken another amount. */
+  withdrawal: async (_, { cost }) => (await getWithdrawals()).filter(({ price }) => Number(price) === Number(cost)).map(({ id }) => String(id)),
 } satisfies Record<string, Proof>

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import { $ajax, $api } from '../../common'
-import { certain, isSince } from '../../common/certain'
+import { certain } from '../../common/certain'
 import { sameId } from '../../common/ids'
 import { recordOf, rowsOf } from '../../common/lists'
 import { Quiet } from '../../common/quiet'
@@ -25,7 +25,7 @@ export function useBookingPayment(booking: ReturnType<typeof useBooking>, remark
 
   const { pay: payOrder } = usePayOrder(
     { url: $api.addAppointmentPay, wechat: 'wechat', orders: 'refreshJZhengOrder', onPaid, stay: 1000, end: () => paid(orderId) },
-    () => ({ kind: 'homeOrder', ids: [orderId], name: '家政订单', cost: booking.price.total.value }),
+    () => ({ kind: 'homeOrder', ids: [orderId || undefined, booking.order().id], name: booking.service.value?.title ?? '家政订单', cost: booking.price.total.value }),
   )
 
   /** An order that was paid or cancelled meanwhile, such as on another phone, is shown and not paid. */
@@ -41,15 +41,13 @@ export function useBookingPayment(booking: ReturnType<typeof useBooking>, remark
   }
 
   type Booking = ReturnType<typeof booking.order> & { remark: string; uvid?: number; hoid?: number }
-  const send = certain(
-    (data: Booking) => $ajax<{ id: number } | null>({ url: $api.addAppointment, method: 'POST', data }),
-    async (since, { id, appointment }) => {
+  const send = certain((data: Booking) => $ajax<{ id: number } | null>({ url: $api.addAppointment, method: 'POST', data }), {
+    async like({ id, appointment, hoid }) {
       const { rows } = await rowsOf($ajax<Paged<HomeDetails>>({ url: $api.getAppointmentOrderList, data: { status: 0, page: 1 } }))
-      // One that costs something else was booked before the user changed it.
-      const isSame = ({ hwid, real_price, ...row }: HomeDetails) => sameId(hwid, id) && row.appointment === appointment && Number(real_price) === booking.price.total.value
-      return rows.find((row) => isSame(row) && isSince(row.updated_at, since))
+      return rows.filter((row) => sameId(row.hwid, id) && row.appointment === appointment && (!hoid || sameId(row.id, hoid)))
     },
-  )
+    change: ({ id }, data) => ({ ...data, hoid: Number(id) }),
+  })
 
   async function book() {
     await checkOpen()

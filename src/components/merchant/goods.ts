@@ -1,5 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { $ajax, $api, type Reply } from '../../common'
+import { certain } from '../../common/certain'
 import { fileUrl } from '../../common/files'
 import { sameId } from '../../common/ids'
 import { useFormSend } from '../../composables/useFormSend'
@@ -42,19 +43,23 @@ export function useGoodsForm(goods: () => GoodsDetails | null | undefined) {
   /** Customers buy while the form is open: a stock that the merchant leaves alone stays what it is by then. */
   const keepsStock = () => !isNew && form.num === String(goods()?.num ?? '')
 
-  /** After a lost answer: new goods are known by their first picture, which was stored for them alone. */
-  async function arrived() {
-    if (isNew) return (await getGoods()).some(({ goods_img }) => goods_img === paths.value[0])
-    const saved = await getGoodsDetails(goods()?.sgid)
+  type Sent = Omit<typeof form, 'num'> & { sgid?: unknown; sid?: unknown; gcid: unknown; goods_img: string; num: unknown }
+  const send = (data: Sent) => $ajax({ url: $api.postShopInfoChangeGoods, method: 'POST', data })
+  const add = certain(send, {
+    like: async ({ title, price }) => (await getGoods()).filter((each) => each.title === title && Number(each.price) === Number(price)).map(({ sgid }) => ({ id: sgid })),
+    change: ({ id }, data) => ({ ...data, sgid: id }),
+  })
+  const change = certain(send, async ({ sgid, title, gcid, goods_img, num, ...prices }) => {
+    const saved = await getGoodsDetails(sgid)
     return (
       saved &&
-      saved.title === form.title &&
-      sameId(saved.gcid, gcid.value) &&
-      saved.goods_img?.join() === paths.value.join() &&
-      (['original_price', 'price', 'packet_fee'] as const).every((name) => Number(saved[name]) === Number(form[name])) &&
-      (keepsStock() || Number(saved.num) === stock())
+      saved.title === title &&
+      sameId(saved.gcid, gcid) &&
+      saved.goods_img?.join() === goods_img &&
+      (['original_price', 'price', 'packet_fee'] as const).every((name) => Number(saved[name]) === Number(prices[name])) &&
+      (keepsStock() || Number(saved.num) === Number(num))
     )
-  }
+  })
 
   const fnSaveGoodsDetails = useFormSend({
     checks: () => [
@@ -70,12 +75,10 @@ export function useGoodsForm(goods: () => GoodsDetails | null | undefined) {
       [!paths.value.length, '请至少上传一张商品图片'],
     ],
     async request() {
-      const which = isNew ? { sid: ownSid(), sgid: '' } : { sgid: goods()?.sgid }
       const left = keepsStock() ? (await getGoodsDetails(goods()?.sgid))?.num : undefined
-      const data = { ...which, ...form, num: left ?? stock(), gcid: gcid.value, goods_img: paths.value.join(',') }
-      return $ajax({ url: $api.postShopInfoChangeGoods, method: 'POST', data })
+      const data = { ...form, num: left ?? stock(), gcid: gcid.value, goods_img: paths.value.join(',') }
+      return isNew ? add({ sid: ownSid(), sgid: '', ...data }) : change({ sgid: goods()?.sgid, ...data })
     },
-    arrived,
     done({ message }: Reply) {
       goodsChanged()
       return isNew ? message : '修改商品属性成功'

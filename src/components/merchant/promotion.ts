@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { $alert, $api } from '../../common'
-import { isSince } from '../../common/certain'
+import { certain } from '../../common/certain'
 import { sameId } from '../../common/ids'
 import { isAmount } from '../../common/money'
 import { useFormSend } from '../../composables/useFormSend'
@@ -20,12 +20,16 @@ export function usePromotion(known?: Promotion) {
     dicount_val: known?.dicount_val ?? '',
   })
 
-  /** After a lost answer: the promotion is as the form says. */
-  const arrived = (since: number) =>
-    findPromotion((saved) => {
-      const isThis = known ? sameId(saved.aid, known.aid) : isSince(saved.created_at ?? 0, since)
-      return isThis && (Object.keys(form) as (keyof typeof form)[]).every((name) => String(saved[name] ?? '') === String(form[name]))
-    })
+  type Sent = typeof form & { aid: unknown }
+  const save = certain((data: Sent) => askAsShop($api.PostShopInfoAddActivity, data, true), {
+    async like({ aid, ...sent }) {
+      const isThis = (saved: Promotion) => (!aid || sameId(saved.aid, aid)) && (Object.keys(sent) as (keyof typeof form)[]).every((name) => String(saved[name] ?? '') === String(sent[name]))
+      const found: { id: unknown }[] = []
+      await findPromotion((saved) => isThis(saved) && !found.push({ id: saved.aid }))
+      return found
+    },
+    change: ({ id }, data) => ({ ...data, aid: id }),
+  })
 
   /** From the sending on; only a failure opens the form again. */
   let isLocked = false
@@ -39,9 +43,8 @@ export function usePromotion(known?: Promotion) {
     ],
     request() {
       isLocked = true
-      return askAsShop($api.PostShopInfoAddActivity, { ...form, aid: known?.aid ?? '' }, true)
+      return save({ ...form, aid: known?.aid ?? '' })
     },
-    arrived,
     done() {
       raise('changeActivityList')
       return '提交成功'

@@ -74,15 +74,15 @@ export function useOrderBoard() {
   const sendAccept = certain(
     ({ soid }: ShopOrder) => askAsShop($api.postShopInfoChangeOrder, { soid, status: shopOrder.accepted }, true),
     // A courier may have taken it by now.
-    async (_, { soid }) => Number((await find(soid))?.status) >= shopOrder.accepted,
+    async ({ soid }) => Number((await find(soid))?.status) >= shopOrder.accepted,
   )
   const sendCancel = certain(
     ({ soid }: ShopOrder) => $ajax({ url: $api.PostPaymentBack, method: 'POST', data: { soid } }),
-    async (_, { soid }) => Number((await find(soid))?.status) === shopOrder.cancelled,
+    async ({ soid }) => Number((await find(soid))?.status) === shopOrder.cancelled,
   )
   const sendReady = certain(
     ({ soid }: ShopOrder) => $ajax({ url: $api.postAlready, method: 'POST', data: { soid } }, false),
-    async (_, { soid }) => Number((await find(soid))?.is_ready) === 1,
+    async ({ soid }) => Number((await find(soid))?.is_ready) === 1,
   )
 
   const actions = {

@@ -19,7 +19,7 @@ export function useEstate() {
 
   const send = certain(
     (hid: number) => $ajax({ url: $api.addHouseChange, method: 'POST', data: { hid } }),
-    async (_, hid) => (await readUser()) && sameId(user_store.userInfo.housing?.hid, hid),
+    async (hid) => (await readUser()) && sameId(user_store.userInfo.housing?.hid, hid),
     '切换成功',
   )
 

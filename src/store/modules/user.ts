@@ -2,7 +2,7 @@ import { $api } from '../../common/api'
 import { listOf } from '../../common/lists'
 import { formatTime } from '../../common/time'
 import { $ajax } from '../../common/request'
-import { readUser, readUnits } from '../../common/user'
+import { readShopUnits, readUnits, readUser } from '../../common/user'
 import type { BoundUnit } from '../../types/units'
 import type { User } from '../../types/user'
 import { state } from '../state'
@@ -31,8 +31,7 @@ export const userActions = {
     userMutations.set_bind_house_list(await readUnits(3))
   },
   async get_bind_shop_addr_list() {
-    const data = await listOf($ajax<BoundUnit[]>({ url: $api.getShopAddrLisr }, false))
-    userMutations.set_bind_shop_addr_list(data)
+    userMutations.set_bind_shop_addr_list(await readShopUnits())
   },
   async get_bind_car_addr_list() {
     const data = await listOf($ajax<BoundUnit[]>({ url: $api.carportList }))

@@ -20,18 +20,19 @@ export function useCategories() {
     return Boolean(gcname)
   }
   const sortOf = ({ sort }: Fields) => (sort === '' ? 0 : sort)
-  const isLike = (one: Fields, other: Fields) => one.gcname.trim() === other.gcname.trim() && Number(one.sort) === Number(other.sort)
-  const isKnown = ({ gcid }: GoodsCategory) => Boolean(list.value?.some((each) => sameId(each.gcid, gcid)))
 
-  const send = certain(
-    (data: Fields & { gcid: GoodsCategory['gcid'] | '' }) => askAsShop($api.postShopInfoChangeCat, data),
-    async (_, data) => (await getCategories()).some((each) => isLike(each, data) && (data.gcid ? sameId(each.gcid, data.gcid) : !isKnown(each))),
-    '操作成功',
-  )
+  type Sent = Fields & { gcid: GoodsCategory['gcid'] | '' }
+  const send = (data: Sent) => askAsShop($api.postShopInfoChangeCat, data)
+  const like = async ({ gcid, gcname, sort }: Sent) =>
+    (await getCategories())
+      .filter((each) => each.gcname.trim() === gcname.trim() && Number(each.sort) === Number(sort) && (!gcid || sameId(each.gcid, gcid)))
+      .map(({ gcid }) => ({ id: gcid }))
+  const sendNew = certain(send, { like, change: ({ id }, data) => ({ ...data, gcid: id }) }, '操作成功')
+  const sendChange = certain(send, async (data) => (await like(data)).length > 0, '操作成功')
 
   const add = once(async (fields: Fields) => {
     if (!isNamed(fields)) return
-    const { message } = await send({ ...fields, sort: sortOf(fields), gcid: '' })
+    const { message } = await sendNew({ ...fields, sort: sortOf(fields), gcid: '' })
     $alert(message)
     goodsChanged()
     back()
@@ -41,14 +42,14 @@ export function useCategories() {
   const edit = once(async (gcid: GoodsCategory['gcid'], fields: Fields) => {
     if (!isNamed(fields)) return
     const changed = { ...fields, sort: sortOf(fields) }
-    await send({ ...changed, gcid })
+    await sendChange({ ...changed, gcid })
     list.value = (list.value ?? []).map((row) => (sameId(row.gcid, gcid) ? { ...row, ...changed } : row))
     goodsChanged()
   })
 
   const sendRemoval = certain(
     (gcid: GoodsCategory['gcid']) => askAsShop($api.postShopInfoDeleteCat, { gcid }),
-    async (_, gcid) => (await getCategories()).every((each) => !sameId(each.gcid, gcid)),
+    async (gcid) => (await getCategories()).every((each) => !sameId(each.gcid, gcid)),
     '删除成功',
   )
   const remove = once(async ({ gcid }: GoodsCategory) => {

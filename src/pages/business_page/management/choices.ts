@@ -24,11 +24,11 @@ export function useGoodsChoices(goods: Ref<GoodsDetails | null>) {
   const read = () => getGoodsDetails(goods.value?.sgid)
   const sendPromotion = certain(
     (chosen: number) => askAsShop($api.PostShopAddActivityGoods, { sgid: goods.value?.sgid, aid: chosen }, true),
-    async (_, chosen) => Number((await read())?.aid) === chosen,
+    async (chosen) => Number((await read())?.aid) === chosen,
   )
   const sendStatus = certain(
     (chosen: number) => $ajax({ url: $api.postShopInfoChangeStatus, method: 'POST', data: { sgid: goods.value?.sgid, status: chosen } }, false),
-    async (_, chosen) => Number((await read())?.status) === chosen,
+    async (chosen) => Number((await read())?.status) === chosen,
   )
 
   async function choose<T>(shown: Ref<number>, chosen: number, send: (chosen: number) => Promise<T>): Promise<T> {

@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
 import { $ajax, $api } from '../../../common'
+import { certain } from '../../../common/certain'
 import { fileUrl } from '../../../common/files'
 import { sameId } from '../../../common/ids'
 import { useFormSend } from '../../../composables/useFormSend'
@@ -50,11 +51,13 @@ export function useShopProfile() {
       [!paths.value.length, '请上传商铺封面后进行提交'],
       [!hids.value.length, '请选择服务小区'],
     ],
-    request: () => $ajax({ url: $api.postShopInfoEditShop, method: 'POST', data: profile() }),
-    async arrived() {
-      const saved = (await getOwnShops()).find(({ sid }) => sameId(sid, shop.sid))
-      return saved && Object.entries(profile()).every(([name, value]) => String(saved[name as keyof BoundShop] ?? '') === String(value))
-    },
+    request: certain(
+      () => $ajax({ url: $api.postShopInfoEditShop, method: 'POST', data: profile() }),
+      async () => {
+        const saved = (await getOwnShops()).find(({ sid }) => sameId(sid, shop.sid))
+        return saved && Object.entries(profile()).every(([name, value]) => String(saved[name as keyof BoundShop] ?? '') === String(value))
+      },
+    ),
     done() {
       patchBind({ bind_shop: { ...(shop as BoundShop), ...profile() } })
       return '提交成功'

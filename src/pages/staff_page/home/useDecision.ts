@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { $ajax, $api, RequestFailed } from '../../../common'
+import { certain } from '../../../common/certain'
 import { modal } from '../../../common/ask'
 import { sameId } from '../../../common/ids'
 import { findRow } from '../../../common/lists'
@@ -33,8 +34,10 @@ export function useDecision() {
 
   let decision = 0
   const send = useFormSend({
-    request: () => $ajax({ url: $api.PostApprovalHandle, method: 'POST', data: { id: approval.value!.id, status: decision, remark: remark.value } }),
-    arrived: async () => Number((await find(approval.value!))?.status) === decision,
+    request: certain(
+      () => $ajax({ url: $api.PostApprovalHandle, method: 'POST', data: { id: approval.value!.id, status: decision, remark: remark.value } }),
+      async () => Number((await find(approval.value!))?.status) === decision,
+    ),
     done() {
       follow({ ...approval.value!, status: decision, remark: remark.value || approval.value!.remark })
       return '审批成功'

@@ -48,7 +48,7 @@ export function useFeedbackDesk() {
 
   const handle = certain(
     (data: { id: Feedback['id']; remark: string }) => $ajax({ url: $api.PostStaffSecurityHandleFeedback, method: 'POST', data }),
-    async (_, { id }) => Number((await find(id))?.status) === 1,
+    async ({ id }) => Number((await find(id))?.status) === 1,
   )
   const fnSendAdviceBtn = once(async () => {
     const id = chosen.value?.id ?? ''

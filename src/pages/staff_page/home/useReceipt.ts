@@ -1,5 +1,6 @@
 import { ref, watch } from 'vue'
 import { $ajax, $api, RequestFailed } from '../../../common'
+import { certain } from '../../../common/certain'
 import { latest } from '../../../common/once'
 import { useFormSend } from '../../../composables/useFormSend'
 import { usePage } from '../../../platform/pages'
@@ -43,16 +44,18 @@ export function useReceipt() {
   }
 
   const save = useFormSend({
-    request: (number: string) => $ajax({ url: $api.receiptCheck, method: 'POST', data: { order_no: number } }, false),
-    // It was there before; one that has been written off isn't found any more.
-    arrived: (_, number) =>
-      look(number).then(
-        () => false,
-        (failure: unknown) => {
-          if (failure instanceof RequestFailed && failure.hasEmptyList) return true
-          throw failure
-        },
-      ),
+    request: certain(
+      (number: string) => $ajax({ url: $api.receiptCheck, method: 'POST', data: { order_no: number } }, false),
+      // It was there before; one that has been written off isn't found any more.
+      (number) =>
+        look(number).then(
+          () => false,
+          (failure: unknown) => {
+            if (failure instanceof RequestFailed && failure.hasEmptyList) return true
+            throw failure
+          },
+        ),
+    ),
     done: ({ message }) => message,
   })
 

@@ -82,7 +82,7 @@ export function useTasks(props: TaskListProps) {
 
   const take = certain(
     (row: TaskRow) => post(kind.grab, { [kind.key]: keyOf(row) }),
-    async (_, row) => (await rowsOf(askMine(1))).rows.some((own) => sameId(keyOf(own), keyOf(row))),
+    async (row) => (await rowsOf(askMine(1))).rows.some((own) => sameId(keyOf(own), keyOf(row))),
     '抢单成功',
   )
   const addRepair = once(async (row: TaskRow) => {
