@@ -44,7 +44,7 @@ export async function closeApp() {
   for (const dialog of [...overlays.dialogs]) dialog.answer(null)
   overlays.sheet?.answer(-1)
   payment.value = null
-  history.replaceState('base', '', '#')
+  history.replaceState(0, '', '#')
 }
 
 /** Stands in for the network: the app's requests go to the back end in this page. */

@@ -223,23 +223,19 @@ function pageAt(hash: string): Page {
 // ---- the back key
 
 /*
- * The browser's history stands on its lowest entry, and above it while the back key has something to close.
- * So the key never leaves the app by surprise, and the history never gets out of step with the stack.
+ * The browser's history stands on its lowest entry while the back key has nothing to close, and above it otherwise.
+ * So the key never leaves the app by surprise.
  *
- * Each key takes the history one entry down. Safari's passes over entries that no tap has made, so new ones are made in
- * taps; without one the history returns to the highest that there is. Since that takes a moment, in which another key
- * may come, it waits until the last entry above the lowest.
+ * Each key takes the history one entry down, so whatever opens puts an entry on top. Safari's key passes over entries
+ * that no tap has made. So where the key has closed nothing, the history returns to the entry that it has left.
  */
-const entries = ['base', 'first', 'second', 'above']
-const highest = entries.length - 1
 const closers = shallowReactive<{ page?: Page; close: () => void }[]>([])
 /** What the key closes first: something on the top page, or above all pages. */
 const topCloser = () => closers.findLast(({ page }) => !page || page === topPage())
-/** The entry on which the history stands, and the one to which it is on its way without a key. */
+/** The entry on which the history stands, counted from the lowest; the highest; and the one to which it is on its way. */
 let standing = 0
+let highest = 0
 let awaited: number | null = null
-/** Whether the entries above the lowest are there, and a tap has made them. */
-let tapped = false
 
 /**
  * The back key runs `close` before it closes the page that is now on top, or before it closes any page.
@@ -259,35 +255,28 @@ export function closeOnBack(close: () => void, over: 'page' | 'all' = 'page'): (
 function syncHistory() {
   const page = topPage()
   if (awaited !== null || !page) return
-  const isNeeded = canGoBack() || Boolean(topCloser())
-  const inTap = Boolean(navigator.userActivation?.isActive)
-  if (isNeeded && (inTap ? !tapped || standing < highest : !tapped && !standing)) {
-    for (const entry of entries.slice(tapped ? standing + 1 : 1)) history.pushState(entry, '', addressOf(page))
-    standing = highest
-    tapped = inTap
-  } else if (isNeeded ? standing < 2 : standing) {
-    awaited = isNeeded ? highest : 0
+  const closable = stack.length - 1 + Number(stack[0]!.byAddress) + closers.length
+  const inTap = navigator.userActivation?.isActive
+  if (closable > standing && (inTap || standing === highest)) {
+    highest = ++standing
+    history.pushState(standing, '', addressOf(page))
+  } else if (closable > standing || (standing && !closable)) {
+    awaited = Math.min(closable, highest)
     history.go(awaited - standing)
   } else {
-    history.replaceState(entries[standing], '', addressOf(page))
+    history.replaceState(standing, '', addressOf(page))
   }
 }
 
 function onPopState({ state }: PopStateEvent) {
+  const byKey = state !== null && state < (awaited ?? standing)
+  awaited = null
+  standing = Number(state)
   if (state === null) {
     // An address typed by hand.
-    standing = 0
-    awaited = null
-    tapped = false
-    history.replaceState('base', '')
+    highest = 0
     changeStack('none', () => stack.splice(0, Infinity, pageAt(location.hash)))
-    return
-  }
-  const reached = entries.indexOf(state)
-  const byKey = reached < (awaited ?? standing)
-  standing = reached
-  awaited = null
-  if (byKey) {
+  } else if (byKey) {
     const closer = topCloser()
     if (closer) closer.close()
     else leavePage()
@@ -298,10 +287,9 @@ function onPopState({ state }: PopStateEvent) {
 /** Opens the page that the address names, or the entry page. */
 export function startPages(options: PageSetup): () => void {
   setup = options
-  standing = Math.max(0, entries.indexOf(history.state))
+  standing = highest = Number(history.state) || 0
   awaited = null
-  tapped = false
-  if (!standing) history.replaceState('base', '')
+  history.replaceState(standing, '')
   addEventListener('popstate', onPopState)
   changeStack('none', () => stack.splice(0, Infinity, pageAt(location.hash)))
   return () => {

@@ -32,16 +32,17 @@ export function useEndList(list: Ref<HTMLElement | null>) {
     return found?.matches('[data-block]') ? firstOnScreen(found.children) : found
   }
 
-  function followRow() {
+  /** Moves the page, which the reader has left at `top`, as far as the held row has moved in the list. */
+  function followRow(top: number) {
     if (!held?.row.isConnected) return
     const place = placeOf(held.row)
-    page.scroller!.scrollTop += place - held.place
+    if (place !== held.place) page.scroller!.scrollTop = top + place - held.place
     held.place = place
   }
 
   function onScroll() {
     // The reader may scroll on before the observer has told of new rows.
-    followRow()
+    followRow(page.scroller!.scrollTop)
     const { scrollHeight, scrollTop, clientHeight } = page.scroller!
     atEnd = scrollHeight - scrollTop - clientHeight < 30 || (atEnd && scrollTop >= lastTop)
     lastTop = scrollTop
@@ -53,7 +54,8 @@ export function useEndList(list: Ref<HTMLElement | null>) {
     const scroller = page.scroller
     if (!scroller) return
     if (atEnd) scroller.scrollTop = scroller.scrollHeight
-    else followRow()
+    // Where the list has become shorter, the browser may have moved the page by itself.
+    else followRow(lastTop)
     lastTop = scroller.scrollTop
   }
 
