@@ -1,17 +1,23 @@
 /**
- * An iPhone plays what no tap has asked for only on an element that was played in a tap before. So the first tap starts
- * this one, with nothing to play yet.
+ * An iPhone plays what no tap has asked for only with players that have been started in a tap. So the first tap starts
+ * some, with nothing to play yet.
  */
-let started: HTMLAudioElement | undefined
-addEventListener('click', () => play((started = new Audio())), { capture: true, once: true })
+let players: HTMLAudioElement[] = []
+addEventListener('click', () => (players = Array.from({ length: 3 }, startedPlayer)), { capture: true, once: true })
+
+function startedPlayer() {
+  const player = new Audio()
+  play(player)
+  player.pause()
+  return player
+}
 
 /** Plays a sound file from its start; sounds that follow each other closely overlap. */
 export function playSound(address: string) {
-  const isFree = started && (started.paused || !started.currentTime)
-  const audio = isFree ? started! : new Audio()
-  audio.src = address
-  play(audio)
+  const player = players.find(({ paused }) => paused) ?? new Audio()
+  player.src = address
+  play(player)
 }
 
 // Before the first touch a browser refuses to play, which only costs the sound.
-const play = (audio: HTMLAudioElement) => void audio.play().catch(() => undefined)
+const play = (player: HTMLAudioElement) => void player.play().catch(() => undefined)

@@ -1,4 +1,4 @@
-import { computed, inject, markRaw, onScopeDispose, reactive, ref, shallowReactive, type Component, type InjectionKey } from 'vue'
+import { computed, inject, markRaw, nextTick, onScopeDispose, reactive, ref, shallowReactive, type Component, type InjectionKey } from 'vue'
 
 /** The stack of live pages. The last one is on screen; those under it keep their state. */
 
@@ -281,7 +281,8 @@ function onPopState({ state }: PopStateEvent) {
     if (closer) closer.close()
     else leavePage()
   }
-  syncHistory()
+  // What closes goes off the list of closers with the next rendering.
+  void nextTick(syncHistory)
 }
 
 /** Opens the page that the address names, or the entry page. */
