@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs'
 import { resolve } from 'node:path'
 import vue from '@vitejs/plugin-vue'
 import { playwright } from '@vitest/browser-playwright'
@@ -5,16 +6,19 @@ import type { Plugin as PostcssPlugin } from 'postcss'
 import { defineConfig, type Plugin } from 'vitest/config'
 import packageJson from './package.json' with { type: 'json' }
 import { findChromium, person } from './scripts/chromium.mjs'
+import { wrongSettings } from './scripts/settings.mjs'
 import { loadEnv, runnerImport } from 'vite'
 
-const settings = ['VITE_API_URL', 'VITE_FILE_URL', 'VITE_SOCKET_URL', 'VITE_SIGN_KEY', 'VITE_SIGN_IV', 'VITE_MAP_TILES']
-
-/** A build without one of its settings would only fail on people's phones. */
-const needSettings: Plugin = {
-  name: 'need-settings',
+/** Refuses wrong settings, and leaves the stand-in back end's pictures out of a release. */
+const release: Plugin = {
+  name: 'release',
+  apply: 'build',
   configResolved({ env }) {
-    const missing = settings.filter((name) => !env[name])
-    if (missing.length) throw new Error(`Missing setting: ${missing.join(', ')} (see .env.example)`)
+    const wrong = wrongSettings(env)
+    if (wrong.length) throw new Error(`Wrong settings (see .env.example):\n  ${wrong.join('\n  ')}`)
+  },
+  writeBundle({ dir }) {
+    if (!this.environment.config.env.VITE_STAND_INS) rmSync(resolve(dir!, 'static/seed'), { recursive: true })
   },
 }
 
@@ -73,7 +77,7 @@ async function startBackend() {
 const backend = testing ? [] : await startBackend()
 
 export default defineConfig({
-  plugins: [vue(), needSettings, compileEarly, fetchHome, backend],
+  plugins: [vue(), release, compileEarly, fetchHome, backend],
   define: { __VERSION__: JSON.stringify(packageJson.version) },
   css: { postcss: { plugins: [rpx] } },
   // Several test runs may stand side by side.

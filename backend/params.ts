@@ -1,3 +1,4 @@
+import { cents } from './money'
 import { Refusal } from './refusal'
 
 /** The parameters of one call; reading one that is missing or malformed refuses the call. */
@@ -15,10 +16,18 @@ export class Params {
     throw new Refusal(`缺少参数 ${name}`)
   }
 
-  number(name: string, fallback?: number): number {
+  /** `title` is what the app calls a number that people type: a refusal says it to them. */
+  number(name: string, fallback?: number, title = `参数 ${name} `): number {
     if (!this.has(name) && fallback !== undefined) return fallback
     const value = Number(this.text(name))
-    if (!Number.isFinite(value)) throw new Refusal(`参数 ${name} 不正确`)
+    if (!Number.isFinite(value)) throw new Refusal(`${title}不正确`)
+    return value
+  }
+
+  /** An amount in yuan: nobody can pay a part of a cent. */
+  money(name: string, title: string, fallback?: number): number {
+    const value = this.number(name, fallback, title)
+    if (cents(value) !== value) throw new Refusal(`${title}最多两位小数`)
     return value
   }
 

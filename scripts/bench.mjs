@@ -167,7 +167,7 @@ const bytes = await firstLoad(app.address, outDir)
 const base = median(launches.empty)
 
 console.log(`An empty Vue page shows after ${base.toFixed(0)} ms.`)
-console.log(`Launch to the first screen: ${(median(launches.app) / base).toFixed(2)} times that (aim: 1.5)`)
+console.log(`Launch to the first screen: ${(median(launches.app) / base).toFixed(2)} times that`)
 console.log(`Everyday start to the home: ${(median(everyday.app) / median(everyday.empty)).toFixed(2)} times an empty page's, ${median(everyday.app).toFixed(0)} ms (aim: 2)`)
 console.log('Opening a page (aim: 50 ms):')
 for (const [route, time] of openings) console.log(`  ${time.toFixed(0)} ms  ${route}`)

@@ -63,7 +63,9 @@ async function phoneOf(role) {
   const page = await context.newPage()
   page.on('pageerror', (error) => console.log(`  ! ${error.message}`))
   page.on('console', (message) => message.type() === 'error' && console.log(`  ! ${message.text()}`))
-  await page.goto(`${server.address}/static/logo.png`)
+  // Without a page that names its icon, the browser would look for one and report that there is none.
+  await page.route('**/signing-in', (route) => route.fulfill({ contentType: 'text/html', body: '<link rel="icon" href="/static/logo.png" />' }))
+  await page.goto(`${server.address}/signing-in`)
   if (roles[role]) {
     await page.evaluate(async ([phone]) => {
       const { $ajax } = await import('/src/common/request.ts')

@@ -91,12 +91,13 @@ test('the verification sends only what can be right, keeps the photo for the doo
     at: '/pages/mypage/real_name_auth',
     given: ({ account }) => Object.assign(account.byPhone(phone)!, { is_audited: 0, extend: { photo: '/uploads/face.jpg' } }),
   })
-  await screen.getByLabelText('身份证号').fill('11010119880520123x')
-  await screen.getByLabelText('真实姓名').fill('林晓月')
-  await tap('保存认证')
-  await screen.getByLabelText('身份证号').fill('11010119880520123X')
-  await screen.getByLabelText('真实姓名').fill('')
-  await tap('保存认证')
+  for (const [name, id] of [['林晓月', '11010119880520123'], ['', '11010119880520123x']] as const) {
+    overlays.toast = ''
+    await screen.getByLabelText('真实姓名').fill(name)
+    await screen.getByLabelText('身份证号').fill(id)
+    await tap('保存认证')
+    await toasts('身份证或姓名不正确！')
+  }
   expect(sent(backend, $api.addUserAudit)).toEqual([])
 
   await screen.getByLabelText('真实姓名').fill('林晓月')
@@ -122,6 +123,7 @@ test('the profile keeps what was typed while an e-mail address is bound, and the
   const { screen, backend } = await launch({ as: 'resident', at: '/pages/mypage/my_set' })
   await screen.getByLabelText('昵称').fill(' ')
   await expect.element(screen.getByRole('button', { name: '保存' })).toBeDisabled()
+  await expect.element(screen.getByText('昵称和个性签名不能为空')).toBeVisible()
   await screen.getByLabelText('昵称').fill('晓月')
   await screen.getByRole('radio', { name: '男' }).click()
 

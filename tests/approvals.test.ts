@@ -5,6 +5,7 @@ import { overlays } from '../src/platform/overlays'
 import { storage } from '../src/platform/storage'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
+import { sees } from './person'
 import { pickOption, sent, valueOf } from './rows'
 
 const leave = (reason: string) => ({ leave_text: '年假', reason, start_at: 1_800_000_000, end_at: 1_800_086_400 })
@@ -145,6 +146,13 @@ test('an application that was decided on another phone shows as it is', async ()
   await vi.waitFor(() => expect($store.chat_store.staffNumber.approval_count).toBe(0))
   back()
   await expect.element(screen.getByText('审批驳回', { exact: true })).toBeVisible()
+})
+
+test('what was written in lines is read in lines', async () => {
+  const reason = '一、高铁票两张\n二、住宿两晚'
+  const { screen } = await launch({ as: 'courierHead', at: '/pages/staff_page/home/dealwith_approval', given: ({ approvals }) => void approvals.add(305, 1, leave(reason)) })
+  await screen.getByRole('button', { name: '赵小飞的请假单' }).click()
+  await sees(reason)
 })
 
 test('only the own head may decide, and only once', async () => {

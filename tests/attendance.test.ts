@@ -1,20 +1,23 @@
 import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
 import { $ajax, $api } from '../src/common'
+import { initConnectWebSoket } from '../src/common/socket'
 import { distance } from '../src/estate/attendance'
 import { openPage, stack } from '../src/platform/pages'
 import { overlays } from '../src/platform/overlays'
 import { wire } from '../src/platform/wire'
 import type { PunchMonth, PunchSetting } from '../src/types/staff'
 import { launch } from './launch'
+import { hold, pause } from './person'
 import { pickOption, row, sent, valueOf } from './rows'
+import { secondPhone } from './secondPhone'
 
 const card = '/pages/staff_page/home/punch_card'
 const settings = '/pages/staff_page/home/punk_setting'
 const told = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
 
 /** A working day in China. */
-const at = (time: string) => vi.useFakeTimers({ now: Date.parse(`2026-12-23T${time}+08:00`), toFake: ['Date'] })
+const at = (time: string, day = '2026-12-23') => vi.useFakeTimers({ now: Date.parse(`${day}T${time}+08:00`), toFake: ['Date'] })
 /** Puts the place to punch at where the phone isn't. */
 const moveAway = ({ attendance }: Backend) => attendance.settings.forEach((setting) => (setting.lat = 30))
 
@@ -102,6 +105,44 @@ test('whoever came after the break owes the afternoon, and nothing more after th
   expect(backend.attendance.punches.slice(-2).map(({ status }) => status)).toEqual([1, 2])
 })
 
+test('a page that was open all day punches what is due by then', async () => {
+  at('08:20:00')
+  const { screen, backend } = await launch({ as: 'repairer', at: card })
+  const punch = screen.getByRole('button', { name: '打卡', exact: false }).last()
+  const slots = () => backend.attendance.punches.filter(({ uid, day }) => uid === 265 && day === '2026-12-23').map(({ slot }) => slot)
+  await punch.click()
+  await vi.waitFor(() => expect(slots()).toEqual([0]))
+  await expect.element(screen.getByText('今天')).toBeVisible()
+  // Forgotten at noon.
+  at('13:35:00')
+  await punch.click()
+  await vi.waitFor(() => expect(slots()).toEqual([0, 2]))
+})
+
+test('a new day waits for the network', async () => {
+  at('17:31:00')
+  const { screen, backend, line } = await launch({ as: 'repairer', at: card })
+  const punch = screen.getByRole('button', { name: /^打卡 2026/ })
+  await punch.click()
+  await expect.element(punch).not.toBeInTheDocument()
+  backend.fail($api.GetStaffUserSignToday, { http: 500 })
+  at('08:20:00', '2026-12-24')
+  await expect.element(screen.getByText('加载失败')).toBeVisible()
+  line.drop()
+  initConnectWebSoket()
+  await expect.element(punch).toBeVisible()
+})
+
+test('a rule counts as soon as the head has made it', async () => {
+  at('08:20:00')
+  const { screen, backend } = await launch({ as: 'repairer', at: card, given: ({ attendance }) => attendance.settings.clear() })
+  await told('暂未设置打卡地址，请联系部长设置。')
+  const rule = { type: 0, lng: 121.4745, lat: 31.2281, start_at: '09:00:00', morning_end_at: '12:00:00', afternoon_start_at: '13:00:00', end_at: '18:00:00', allow_area: '500' }
+  await secondPhone(backend, 'staff')($api.PostUserSignSetting, rule)
+  await screen.getByRole('button', { name: '打卡', exact: false }).last().click()
+  await told('打卡成功')
+})
+
 // ---- the rule
 
 test('a change of hours keeps the place, and reaches the page below', async () => {
@@ -136,6 +177,21 @@ test('a first rule needs a place, which the map gives', async () => {
   await screen.getByRole('button', { name: '保存' }).click()
   await vi.waitFor(() => expect(backend.attendance.settings.get(304)).toMatchObject({ type: 1, start_at: '09:00:00', afternoon_start_at: '13:00:00' }))
   expect(backend.attendance.settings.get(304)!.lng).toBeGreaterThan(121.4745)
+})
+
+test('an address that the head types stays when the map answers late', async () => {
+  const { screen } = await launch({ as: 'staff', at: settings })
+  const address = screen.getByLabelText('设置地址')
+  await expect.element(address).toHaveValue(expect.stringContaining('海棠路'))
+  const held = hold($api.GetStaffUserSignGetLatToAddress)
+  const map = document.querySelector<HTMLElement>('.leaflet-container')!
+  map.focus()
+  map.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight', keyCode: 39, bubbles: true } as KeyboardEventInit))
+  await vi.waitFor(() => expect(held).toHaveLength(1))
+  await address.fill('物业中心一楼前台')
+  held[0]!()
+  await pause(100)
+  await expect.element(address).toHaveValue('物业中心一楼前台')
 })
 
 // ---- the records

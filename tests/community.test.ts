@@ -1,12 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
 import { $api, $store } from '../src/common'
+import { initConnectWebSoket, sendSocket } from '../src/common/socket'
 import { sharesOf } from '../src/estate/votes'
 import { overlays } from '../src/platform/overlays'
 import { openPage, stack } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
 import { answerPicker, picture } from './pick'
+import { secondPhone } from './secondPhone'
 
 const top = () => stack.at(-1)!
 const callsOf = ({ calls }: Backend, url: string) => calls.filter(({ path }) => url.endsWith(path)).map(({ params }) => params)
@@ -61,7 +63,32 @@ test('a vote counts once, shows its result and goes back', async () => {
   await expect.element(favor).not.toBeInTheDocument()
 })
 
+test('a vote that was given on another phone shows its result after the refusal', async () => {
+  const { screen, backend } = await launch({ as: 'resident', at: '/pages/home/vote_details', query: { vid: 1 } })
+  const favor = screen.getByRole('button', { name: '赞成', exact: true })
+  await expect.element(favor).toBeVisible()
+  await secondPhone(backend, 'resident')($api.addVote, { id: 1, type: 2 })
+  await favor.click()
+  await expect.element(screen.getByText('您已经投过票了')).toBeVisible()
+  await expect.element(screen.getByRole('region', { name: '投票结果' })).toBeVisible()
+  await expect.element(favor).toBeDisabled()
+})
+
 // ---- complaints
+
+test("the notice of an answer leads to the user's complaints, which read what the phone has missed", async () => {
+  const { screen, backend, line } = await launch({ as: 'resident' })
+  await vi.waitFor(() => expect(sendSocket({ type: 'ping' })).toBe(true))
+  openPage('/pages/home/suggestion', { tab: 1 })
+  const card = screen.getByRole('article').filter({ hasText: '路灯' })
+  await expect.element(card).toHaveTextContent(/待处理/)
+  await expect.element(card).toBeInViewport()
+  line.drop()
+  const { id } = backend.complaints.complaints.find(({ content }) => content.includes('路灯'))!
+  await secondPhone(backend, 'serviceDesk')($api.PostStaffSecurityHandleFeedback, { id, remark: '已经换新' })
+  initConnectWebSoket()
+  await expect.element(card).toHaveTextContent(/已经换新/)
+})
 
 test('a complaint takes a type that is offered, 15 characters and up to 4 pictures', async () => {
   const { screen, backend } = await launch({

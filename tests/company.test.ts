@@ -2,12 +2,12 @@ import { expect, test, vi } from 'vitest'
 import type { Role } from '../backend/accounts'
 import { $ajax, $api } from '../src/common'
 import { overlays } from '../src/platform/overlays'
-import { back, openPage, topPage } from '../src/platform/pages'
+import { back, openPage, relaunch, topPage } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import type { Rows } from '../src/types/lists'
 import type { Honours, Report } from '../src/types/office'
 import { launch } from './launch'
-import { answerPicker, picture } from './pick'
+import { answerPicker, holdUploads, picture } from './pick'
 import { sent } from './rows'
 import { secondPhone } from './secondPhone'
 
@@ -165,6 +165,40 @@ test('a company notice needs no cover, and only the service desk can begin one',
   await screen.getByRole('button', { name: '发布', exact: true }).click()
   await told('请输入标题/内容')
   expect(shown()).not.toContain('上传封面图')
+})
+
+test('a notice waits for the pictures of its text', async () => {
+  const { screen, backend } = await launch({ as: 'serviceDesk', at: '/pages/staff_page/home/fabuGg/fabuGg', query: { tab: 1 } })
+  await screen.getByPlaceholder('请输入公告标题').fill('春节活动')
+  answerPicker(await picture())
+  const arrive = holdUploads()
+  await screen.getByRole('button', { name: '请输入内容' }).click()
+  await screen.getByRole('button', { name: '插图片' }).click()
+  await vi.waitFor(() => expect(overlays.sheet).toBeTruthy())
+  overlays.sheet!.answer(1)
+  await vi.waitFor(() => expect(overlays.sheet).toBeNull())
+  // The menu goes with the back key.
+  history.back()
+  const publish = screen.getByRole('button', { name: '发布', exact: true })
+  await publish.click()
+  await told('图片上传中，请稍后')
+  arrive()
+  await vi.waitFor(() => expect(document.querySelector('.document img')).toBeTruthy())
+  await publish.click()
+  await told('发布成功')
+  expect(sent(backend, $api.postCompanyGg)).toMatchObject([{ content: expect.stringContaining('/uploads/') as string }])
+})
+
+test('the work tab shows a new notice when its writer comes back', async () => {
+  const { backend } = await launch({ as: 'serviceDesk' })
+  relaunch('/pages/staff_page/index')
+  const notices = () => document.querySelector('.notices')!.textContent
+  await vi.waitFor(() => expect(notices()).toContain('元旦值班安排'))
+  openPage('/pages/staff_page/home/ggManage/ggManage')
+  backend.community.companyNotices.splice(0)
+  await secondPhone(backend, 'serviceDesk')($api.postCompanyGg, { title: '今晚停水', content: '[1]' })
+  back()
+  await vi.waitFor(() => expect(notices()).toContain('今晚停水'))
 })
 
 // ---- the property's column

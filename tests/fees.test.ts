@@ -330,3 +330,14 @@ test.each([
   await screen.getByRole('button', { name: '重新加载' }).click()
   await expect.element(screen.getByText(/海棠湾/).first()).toBeVisible()
 })
+
+test.each([
+  ['a house to pay for', '/pages/charge/house_charge2_pay', { id: 1 }, $api.houseBindList],
+  ['a repair', '/pages/mypage/rhService_order_fetail/rhService_order_fetail', { id: 6005 }, $api.detailRhService],
+  ['the requests of new friends', '/pages/message/apply_list', {}, $api.getAddFriendsList],
+  ['the bound addresses', '/pages/mypage/my_address', {}, $api.houseBindList],
+  ['the estates that a shop serves', '/pages/login/bind_shop', {}, $api.getHouseList],
+] as const)('whoever waits for %s sees that it is on its way', async (_, at, query, url) => {
+  const { screen } = await launch({ as: 'resident', at, query, given: (backend) => backend.fail(url, 'silence', 9) })
+  await expect.element(screen.getByRole('status').filter({ hasText: '加载中' }).first()).toBeVisible()
+})

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Role } from '../backend/accounts'
 import { receiptNumber } from '../backend/areas/receipts'
 import { $ajax, $api, $store } from '../src/common'
+import { initConnectWebSoket, sendSocket } from '../src/common/socket'
 import { readDeviceCode } from '../src/pages/staff_page/home/rankDimension/usePatrol'
 import { overlays } from '../src/platform/overlays'
 import { back, openPage, stack, topPage } from '../src/platform/pages'
@@ -10,6 +11,7 @@ import { wire } from '../src/platform/wire'
 import { showCamera } from './camera'
 import { launch } from './launch'
 import { sent, valueOf } from './rows'
+import { secondPhone } from './secondPhone'
 
 const told = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
 /** The camera needs its time on a busy machine. */
@@ -93,6 +95,19 @@ test.each([
   await at('smNopass/smNopass')
   await expect.element(screen.getByText(reason).first()).toBeVisible()
   expect(backend.passes.passages).toEqual([])
+})
+
+test('a pass opens the gate of its own estate only', async () => {
+  const { backend } = await launch({ as: 'gatekeeper' })
+  backend.account.byPhone('13800000001')!.housing = { hid: 3, name: '青禾苑' }
+  backend.housing.add(101, 3, 3, '9-1-901')
+  const house = backend.housing.ofUser(101).find(({ hid }) => hid === 3)!
+  await secondPhone(backend, 'resident')($api.applyPassCheck, { user_housing_id: house.id, phone: '13800000001', property_img: '/x.jpg', type: 1 })
+  const { id, time } = Object.assign(backend.passes.checks.get(101)!, { status: 1 })
+  const scanned = () => $ajax({ url: $api.saoma, method: 'POST', data: { id, time, pass_type: 1 } })
+  await expect(scanned()).rejects.toThrow('这不是本小区的通行证')
+  backend.account.byPhone('13800000306')!.housing = { hid: 3, name: '青禾苑' }
+  await scanned()
 })
 
 test('what is no pass sends nothing, and a refusal for another reason stays a toast', async () => {
@@ -185,11 +200,16 @@ test("a plate leads to the car's owner, and the keyboard stays for the next one"
   await typePlate('京A1234')
   await screen.getByRole('button', { name: '完成' }).click()
   await expect.element(screen.getByText('请填写正确的车牌号')).toBeVisible()
-  for (let left = 5; left > 0; left--) await screen.getByRole('button', { name: '删除' }).click()
+  // Nobody knows this one, which makes it no wrong plate.
+  await typePlate('5')
+  await screen.getByRole('button', { name: '完成' }).click()
+  await told('没有找到该车辆')
+  await expect.element(screen.getByText('联系人查询')).toBeVisible()
+  for (let left = 6; left > 0; left--) await screen.getByRole('button', { name: '删除' }).click()
   await typePlate('A82K367')
   await screen.getByRole('button', { name: '确定' }).click()
   await at('user_info')
-  expect(sent(backend, $api.getUserInfoByCar)).toMatchObject([{ num: '京A82K36' }])
+  expect(sent(backend, $api.getUserInfoByCar)).toMatchObject([{ num: '京A12345' }, { num: '京A82K36' }])
   await expect.element(screen.getByText('月租车')).toBeVisible()
   await expect.element(screen.getByText('未到期')).toBeVisible()
   await expect.element(screen.getByText('紧急联系人')).toHaveLength(2)
@@ -197,6 +217,16 @@ test("a plate leads to the car's owner, and the keyboard stays for the next one"
   back()
   await expect.element(screen.getByRole('button', { name: '车牌号 京A82K36' })).toBeVisible()
   await expect.element(screen.getByText('联系人查询')).toBeVisible()
+})
+
+test.each([
+  ['京AD06218', 2, 4],
+  ['京AD06218', 1, 1],
+  ['京A82K36', 1, 2],
+])('%s in estate %d is a car of kind %d', async (num, hid, type) => {
+  const { backend } = await launch({ as: 'staff' })
+  backend.account.byPhone('13800000002')!.housing = { hid, name: '' }
+  expect((await $ajax({ url: $api.getUserInfoByCar, data: { num } })).data).toMatchObject({ carInfo: { type } })
 })
 
 test('records with parts missing break nothing', async () => {
@@ -295,6 +325,24 @@ test("the desk's answer reaches the resident who has asked, and stands in no oth
   await screen.getByRole('button', { name: '已处理', exact: true }).click()
   await card('路灯').getByRole('button', { name: '跟进' }).click()
   await vi.waitFor(() => expect(topPage()).toMatchObject({ path: 'pages/message/chatdetails', options: { to_uid: '101', nickname: '林晓月' } }))
+})
+
+test('the desk reads what it has missed, and what a colleague has answered waits no more', async () => {
+  const { screen, backend, line } = await launch({ as: 'serviceDesk' })
+  await vi.waitFor(() => expect(sendSocket({ type: 'ping' })).toBe(true))
+  openPage('/pages/staff_page/home/adviceback_list')
+  const card = (text: string) => screen.getByRole('article').filter({ hasText: text })
+  await expect.element(card('路灯')).toBeVisible()
+  line.drop()
+  await secondPhone(backend, 'resident')($api.addFeedback, { ftid: 1, content: '电梯里的灯坏了一个星期没有人来修理' }, 'GET')
+  initConnectWebSoket()
+  await card('电梯里的灯').click()
+
+  await screen.getByRole('textbox', { name: '处理结果' }).fill('周五维修')
+  await secondPhone(backend, 'serviceDesk')($api.PostStaffSecurityHandleFeedback, { id: backend.complaints.complaints[0]!.id, remark: '已经换新' })
+  await screen.getByRole('button', { name: '确定' }).click()
+  await told('该反馈已处理')
+  await expect.element(card('电梯里的灯')).toHaveTextContent(/已处理/)
 })
 
 test('an empty tab of a long past asks no further by itself', async () => {

@@ -1,10 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
 import { $api } from '../src/common/api'
+import { bindHome } from '../src/estate/homes'
 import { $store } from '../src/store'
 import { back, openPage, stack, type Query, type Route } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
+import { secondPhone } from './secondPhone'
 
 const sent = (backend: Backend, url: string) => backend.calls.filter(({ path }) => url.endsWith(path)).map(({ params }) => params)
 const path = () => stack.at(-1)!.path
@@ -191,6 +193,25 @@ test('what is left after the visit is agreed to, paid and evaluated', async () =
   await vi.waitFor(() => expect(order.evaluation).toMatchObject({ level: 4, comment: '很仔细' }))
   await expect.element(screen.getByText('感谢您的支持，期待下次与您相见')).toBeVisible()
   await expect.element(screen.getByRole('button', { name: '去评价' })).not.toBeInTheDocument()
+})
+
+test('a visit that the housekeeper finishes without a further price can be evaluated on its page', async () => {
+  const { screen, backend } = await open('/pages/mypage/order_details', { id: 8006 })
+  await expect.element(screen.getByText('待接单')).toBeVisible()
+  const housekeeper = secondPhone(backend, 'cleaner')
+  await housekeeper($api.addHomeApply, { id: 8006 })
+  await housekeeper($api.addHomeOrderFinish, { id: 8006 })
+  await expect.element(screen.getByRole('button', { name: '去评价' })).toBeVisible()
+})
+
+test('whoever has no home yet is led from the booking to binding one, which it then takes', async () => {
+  const { screen } = await launch({ as: 'newcomer', at: '/pages/home/order_now', query: { id: 601 } })
+  await screen.getByRole('button', { name: '上门地址' }).click()
+  await vi.waitFor(() => expect(path()).toBe('pages/login/bind_house'))
+  await bindHome({ hid: 1, name: '海棠湾' }, true, { zone: '5-1-301' })
+  await $store.dispatch('get_bind_house_list')
+  back()
+  await expect.element(screen.getByRole('button', { name: '上门地址 海棠湾5栋1单元301室' })).toBeVisible()
 })
 
 test('another resident’s order is neither shown nor paid', async () => {

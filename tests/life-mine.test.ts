@@ -10,6 +10,7 @@ import { storedUser } from '../src/store/state'
 import type { ListedShop } from '../src/types/shops'
 import { launch, launchWith } from './launch'
 import { answerPicker, picture } from './pick'
+import { secondPhone } from './secondPhone'
 
 type Given = Parameters<typeof launch>[0] & object
 
@@ -52,6 +53,11 @@ test('a block of the life tab that fails stays hidden and leaves the others stan
   const { screen } = await openTab('生活', 'resident', (backend) => backend.fail($api.getShopHot, { http: 500 }))
   await expect.element(screen.getByText('特价店铺')).toBeVisible()
   expect(screen.getByText('人气店铺').elements()).toHaveLength(0)
+})
+
+test('without shops the life tab says so', async () => {
+  const { screen } = await openTab('生活', 'resident', ({ shops }) => void shops.shops.splice(0))
+  await expect.element(screen.getByText('很抱歉，暂时没有相关数据哦~')).toBeVisible()
 })
 
 const shop: ListedShop = {
@@ -115,6 +121,15 @@ test('the mine tab counts all coupons and leads to what the user has', async () 
   expect(overlays.toast).toBe('功能开发中')
   expect(top()[0]).toBe('index/index')
   expect(screen.getByText('我的工作台').elements()).toHaveLength(0)
+})
+
+test('the balance follows a shop that cancels an order', async () => {
+  const { screen, backend } = await openTab('我的', 'resident', ({ shopOrders: { orders } }) => {
+    Object.assign(orders.find(({ sid }) => sid === 1)!, { soid: 1, uid: 101, status: 1, fromBalance: 10 })
+  })
+  await expect.element(screen.getByText('268.50')).toBeVisible()
+  await secondPhone(backend, 'merchant')($api.PostPaymentBack, { soid: 1 })
+  await expect.element(screen.getByText('278.50')).toBeVisible()
 })
 
 test('after a points exchange the mine tab loads anew, also when one was made before it opened', async () => {

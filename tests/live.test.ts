@@ -149,6 +149,7 @@ const noticeCases: Record<ShellType, Case[]> = {
     { kind: 'new_order', sound: 'new_order', muted: true },
     { kind: 'comment', opens: 'pages/message/system_list' },
     { kind: 'score_take' },
+    { kind: 'feedback_done', raises: 'feedbackNews', opens: 'pages/home/suggestion' },
   ],
   staff: [
     { kind: 'approval', sound: 'approval', raises: 'updateListToDealwithApproval', opens: 'pages/staff_page/home/dealwith_approval' },
@@ -198,7 +199,7 @@ test.each(Object.entries(noticeCases) as [ShellType, Case[]][])('notices for %s'
   scope.stop()
 })
 
-test('a repair notice opens the order that the latest one was about', async () => {
+test('a repair notice opens the order that the latest one was about, or its evaluation', async () => {
   const { push, screen } = await launchAs('user')
   const tapLatest = async () => {
     await vi.advanceTimersByTimeAsync(5000)
@@ -215,6 +216,9 @@ test('a repair notice opens the order that the latest one was about', async () =
   push('receive_housing_repair', 7)
   push('receive_housing_repair', 8)
   expect(await tapLatest()).toEqual({ id: '8', title: '订单支付', page: 'life' })
+  push('repair_done', 9)
+  expect(await tapLatest()).toEqual({ oid: '9' })
+  expect(stack.at(-1)?.path).toBe('pages/mypage/serviceComment/serviceComment')
 })
 
 test('an assigned repair brings the staff member to the tasks', async () => {

@@ -10,6 +10,7 @@ import { back, relaunch, stack, topPage, type Query, type Route } from '../src/p
 import { wire } from '../src/platform/wire'
 import { endSession, saveUser } from '../src/store/session'
 import { launch } from './launch'
+import { pause } from './person'
 import { sent } from './rows'
 
 // ---- a person with a phone
@@ -49,9 +50,11 @@ async function tap(name: string | RegExp, role: 'button' | 'checkbox' = 'button'
 
 /** Back to the page where it began, by the phone's key; that closes what is open over a page, too. */
 async function goBack(depth: number) {
-  while (stack.length > depth || [...document.querySelectorAll('[role=dialog]')].some(isInReach)) {
+  while (stack.length > depth || [...document.querySelectorAll('[role=dialog]:not([class*=-leave-] *, [class*=-leave-])')].some(isInReach)) {
+    const stepped = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }))
     history.back()
-    await new Promise((resolve) => setTimeout(resolve, 100))
+    await stepped
+    await pause(50)
   }
 }
 

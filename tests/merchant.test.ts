@@ -1,13 +1,15 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Backend } from '../backend'
-import { $ajax, $api, RequestFailed } from '../src/common'
+import { $ajax, $api, $store, RequestFailed } from '../src/common'
 import { overlays } from '../src/platform/overlays'
 import { openPage, relaunch, stack, type Query, type Route } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
+import { hold, pause } from './person'
 import { answerPicker, holdUploads, picture } from './pick'
 import { pickOption, sent, valueOf } from './rows'
+import { secondPhone } from './secondPhone'
 
 const paths = () => stack.map(({ path }) => path.replace('pages/business_page/', ''))
 const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
@@ -128,6 +130,38 @@ test('an order that its customer has cancelled meanwhile is neither accepted nor
   await told(/订单状态已变化/)
   await vi.waitFor(() => expect(cards()).toHaveLength(1))
   expect(backend.shopOrders.orders.map(({ status }) => status)).toEqual([-1, 1])
+})
+
+test.each(['待接单', '全部'])('what was done to an order counts more than a list that was asked for before, on %s', async (name) => {
+  const { backend } = await openBoard(wait(2))
+  await vi.waitFor(() => expect(cards()).toHaveLength(2))
+  if (name !== '待接单') await showTab(name)
+  await vi.waitFor(() => expect(cards()).toHaveLength(2))
+  const held = hold($api.postShopInfoGetOrders)
+  backend.live.push(103, { content_type: 'new_order', content: '您有新的订单' })
+  await vi.waitFor(() => expect(held).toHaveLength(name === '待接单' ? 1 : 2))
+  await page.getByRole('button', { name: '接单', exact: true }).first().click()
+  await told('接单成功！')
+  for (const go of held) go()
+  await pause(300)
+  expect(cards().filter(({ textContent }) => textContent!.includes('待接单'))).toHaveLength(1)
+})
+
+test('an order that another phone of the shop has accepted leaves the waiting ones without a notice', async () => {
+  const { backend } = await openBoard(wait(2))
+  await vi.waitFor(() => expect(cards()).toHaveLength(2))
+  await secondPhone(backend, 'merchant')($api.postShopInfoChangeOrder, { sid: 1, soid: 1, status: 2 })
+  await vi.waitFor(() => expect(cards()).toHaveLength(1))
+  expect($store.push_status).toBe(false)
+})
+
+test('an order keeps the goods as they were bought', async () => {
+  const { backend } = await openBoard(wait(1))
+  const { goods, bought } = backend.shopOrders.orders[0]!.lines[0]!
+  Object.assign(goods, { title: '山竹', goods_img: '/static/seed/goods/milk.jpg' })
+  relaunch('/pages/business_page/index')
+  await vi.waitFor(() => expect(cards()[0]?.textContent).toContain(bought.title))
+  expect(cards()[0]!.querySelector('img')!.src).toContain(bought.goods_img)
 })
 
 test('an order counts as accepted though the answer got lost and a courier has taken it since', async () => {

@@ -8,6 +8,7 @@ import { overlays } from '../src/platform/overlays'
 import MessagesTab from '../src/pages/index/pages/page_three.vue'
 import { openPage, relaunch, stack, topPage } from '../src/platform/pages'
 import { launch } from './launch'
+import { secondPhone } from './secondPhone'
 
 const opened = () => stack.at(-1)!
 const texts = (selector: string) => [...document.querySelectorAll(`.frame:not(.under) ${selector}`)].map((each) => each.textContent!.trim())
@@ -112,8 +113,10 @@ test.each<[kind: string, pk: number | string | undefined, goes: string | null, o
   ['life_order_complete', 5, 'pages/mypage/my_order', { display: 'lifeOrder' }],
   ['score_take', 5, 'pages/mypage/my_order', { display: 'exChange' }],
   ['repair_assign_amount', 9, 'pages/mypage/rhService_order_fetail/rhService_order_fetail', { id: '9', page: 'life' }],
+  ['repair_done', 8, 'pages/mypage/serviceComment/serviceComment', { oid: '8' }],
   ['repair_paid', 0, null],
   ['repair_paid', 4, 'pages/staff_page/task/task_details', { id: '4' }],
+  ['feedback_done', undefined, 'pages/home/suggestion', { tab: '1' }],
   ['house_real_money', 1, null],
   ['constructor', 1, null],
 ])('a system message of the kind %s about %s', async (content_type, pk, goes, options) => {
@@ -132,6 +135,20 @@ test.each(['/pages/staff_page/index', '/pages/index/index'] as const)('a staff t
   wayOf({ id: 1, content: '', created_at: 0, content_type: 'new_delivery' })!()
   expect(stack.map(({ path }) => path)).toEqual(['pages/staff_page/index'])
   expect($store.footer_store.now_page_index).toBe(1)
+})
+
+test('the message of a delivery leads the shop to its orders and the customer to the own ones', async () => {
+  const { backend } = await launch({ as: 'merchant' })
+  relaunch('/pages/business_page/index')
+  const order = backend.shopOrders.orders.find(({ sid, status }) => sid === 1 && status === 3)!
+  order.uid = 103
+  backend.shopOrders.advance(order)
+  for (const [words, path] of [['您的订单已送达', 'pages/mypage/my_order'], ['您的店铺有一笔订单已送达', 'pages/business_page/index']] as const) {
+    openPage('/pages/message/system_list')
+    await vi.waitFor(() => [...document.querySelectorAll<HTMLElement>('.frame:not(.under) .row')].find((row) => row.textContent!.includes(words))!.click())
+    await vi.waitFor(() => expect(opened().path).toBe(path))
+  }
+  expect(stack).toHaveLength(1)
 })
 
 test('friends stand under the letter that their names begin with', async () => {
@@ -185,6 +202,22 @@ test('a request is accepted or refused once, and its mark goes', async () => {
   await screen.getByRole('button', { name: '添加朋友' }).click()
   expect(stack).toHaveLength(1)
   expect([$store.footer_store.now_page_index, $store.friend_store.friendTab]).toEqual([1, 1])
+})
+
+test('two who have asked each other become friends once, and neither is asked any more', async () => {
+  const { backend, screen } = await launch({ as: 'resident' })
+  const [me, other] = [secondPhone(backend, 'resident'), secondPhone(backend, 'newcomer')]
+  await other($api.addFriends, { uid: 101 })
+  await me($api.addFriends, { uid: 104 })
+  openPage('/pages/message/apply_list')
+  const row = screen.getByRole('article').filter({ hasText: '新邻居' })
+  await expect.element(row).toBeVisible()
+  await other($api.addFriendsConfirm, { uid: 101, status: 1 })
+  // That has answered the request on this phone, too.
+  await row.getByRole('button', { name: '确认添加' }).click()
+  await vi.waitFor(() => expect(overlays.toast).toBe('该申请已处理'))
+  await expect.element(row).not.toBeInTheDocument()
+  expect(backend.friends.friendsOf(101).filter((uid) => uid === 104)).toHaveLength(1)
 })
 
 test('merchants find who helps them', async () => {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
 import { $api, $store } from '../src/common'
 import { overlays } from '../src/platform/overlays'
-import { topPage } from '../src/platform/pages'
+import { canGoBack, topPage } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
 import { pickOption, row, sent, valueOf } from './rows'
@@ -153,9 +153,21 @@ test('whoever has no garage is sent to bind one, and only when that is certain',
   const given = ({ housing }: Backend) => {
     for (const unit of housing.ofUser(resident, 2)) housing.units.splice(housing.units.indexOf(unit), 1)
   }
-  await launch({ as: 'resident', at: '/pages/charge/car_charge2', given: (backend) => backend.fail($api.carportList, { refuse: '系统繁忙' }) })
+  const { screen } = await launch({
+    as: 'resident',
+    at: '/pages/charge/car_charge2',
+    given: (backend) => backend.fail($api.carportList, { refuse: '系统繁忙' }, 2),
+  })
   await vi.waitFor(() => expect(overlays.toast).toBe('系统繁忙'))
   expect(topPage()!.path).toBe('pages/charge/car_charge2')
+  // A tap on the wheels asks again, and so does one on the button.
+  await screen.getByRole('button', { name: /^车库编号/ }).click()
+  await vi.waitFor(() => expect(overlays.toast).toBe('系统繁忙'))
+  await screen.getByRole('button', { name: '立即缴费' }).click()
+  await vi.waitFor(() => expect($store.user_store.all_car_addr_list).not.toEqual([]))
+  await pickOption('车库编号', 'B1-086')
+
   await launch({ as: 'resident', at: '/pages/charge/car_charge2', given })
-  await vi.waitFor(() => expect(topPage()!.path).toBe('pages/mypage/car_index'))
+  await vi.waitFor(() => expect(topPage()).toMatchObject({ path: 'pages/mypage/car_index', options: { current: '1' } }))
+  expect(canGoBack()).toBe(true)
 })

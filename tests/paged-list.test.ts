@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { h, ref, type Component, type VNode } from 'vue'
+import { computed, h, ref, type Component, type VNode } from 'vue'
 import PagedList from '../src/components/frame/PagedList.vue'
 import { usePagedList, type PagedRows } from '../src/composables/usePagedList'
 import { Quiet } from '../src/common/quiet'
@@ -225,6 +225,34 @@ test('a list that fails offers another try, for its first page and for a later o
   expect(asked).toEqual([1, 1, 2, 2, 3])
 })
 
+test('an empty list says one thing: that there is nothing, or that it did not come', async () => {
+  let list!: PagedRows<{ id: number }>
+  const answers = [[{ id: 1 }], [{ id: 2 }], []]
+  const load = async () => {
+    const data = answers.shift()
+    if (!data) throw new RequestFailed()
+    return { status: 200, message: '', data }
+  }
+  const List = {
+    setup() {
+      list = usePagedList(load)
+      void list.reload()
+      // A tab that shows none of the rows.
+      const tab = { ...list, rows: computed(() => []), empty: computed(() => true) }
+      return () => drawn(tab, () => h('i'))
+    },
+  }
+  const screen = await launchWith({ [`list${++pages}`]: () => () => h(List) })
+  await vi.waitFor(() => expect(list.rows.value).not.toEqual([]))
+  while (list.more.value) await list.loadMore()
+  await expect.element(screen.getByText('暂时没有相关数据')).toBeVisible()
+  await expect.element(screen.getByText('没有更多了')).not.toBeInTheDocument()
+  list.rows.value = []
+  await list.reload().catch(() => undefined)
+  await expect.element(screen.getByRole('button', { name: '重新加载' })).toBeVisible()
+  await expect.element(screen.getByText('暂时没有相关数据')).not.toBeInTheDocument()
+})
+
 test('no row is lost when some are deleted, and a refresh can leave the reader where they are', async () => {
   const stored = [1, 2, 3, 4, 5, 6, 7, 8, 9].map((id) => ({ id }))
   const load = async (page: number) => ({ status: 200, message: '', data: stored.slice(page * 3 - 3, page * 3) })
@@ -246,10 +274,19 @@ test('no row is lost when some are deleted, and a refresh can leave the reader w
   expect(ids()).toEqual([1, 4, 5, 6, 7, 8])
 
   stored.unshift({ id: 0 })
-  await list.reload({ keep: true })
-  expect(ids()).toEqual([0, 1, 4, 5, 6, 7, 8])
+  await list.reload()
+  expect(ids()).toEqual([0, 1, 4, 5, 6, 7])
   await list.loadMore()
   expect(ids()).toEqual([0, 1, 4, 5, 6, 7, 8, 9])
+
+  // Somebody else takes one out further down, and one comes up to the top.
+  stored.splice(5, 1)
+  stored.unshift(...stored.splice(5, 1))
+  const refreshed = list.reload()
+  // What goes while the answer is on its way isn't brought back by it.
+  list.remove({ id: 4 })
+  await refreshed
+  expect(ids()).toEqual([8, 0, 1, 5, 6, 9])
 })
 
 test.each(['named', 'untilEmpty', 'offset'] as const)('whoever takes rows out of a list (%s) misses none of the others', async (paging) => {

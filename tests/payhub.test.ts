@@ -131,6 +131,23 @@ test('whoever has bound no unit is told so and sent to bind one; a tap rests bot
   await expectPage('pages/mypage/my_address', { current: '1' })
 })
 
+test('who has just bound the shop gets on to its water, and no list that failed to come sends anybody to bind', async () => {
+  const { backend, screen } = await openHub({ query: asShop, given: noUnits })
+  backend.fail($api.getShopAddrLisr, { http: 500 }, 2)
+  backend.fail($api.houseBindList, { http: 500 })
+  for (const name of [/^水费$/, /^商铺物业$/, /^住宅物业$/]) {
+    overlays.toast = ''
+    await tap(screen, name)
+    await vi.waitFor(() => expect(overlays.toast).toContain('网络'))
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    expect(topPage()!.path).toBe('pages/home/payment')
+  }
+  // On another phone, say.
+  backend.housing.add(resident, kinds.shop, 1, '1-1-105')
+  await tap(screen, /^水费$/)
+  await expectPage('pages/home/payment_water', { shopWater: 'shop' })
+})
+
 // ---- records
 
 test('the records of a fee come page by page, with who carries out a top-up', async () => {

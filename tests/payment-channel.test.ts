@@ -1,10 +1,11 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { PayOrder } from '../backend/areas/payments'
 import { Refusal } from '../backend/refusal'
 import { $store } from '../src/common'
 import { payType } from '../src/estate/pay'
 import { Quiet } from '../src/common/quiet'
 import { payment, type Channel } from '../src/platform/cashier'
+import { overlays } from '../src/platform/overlays'
 import { openPage, topPage } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
@@ -124,6 +125,15 @@ test('what the balance has covered opens no channel', async () => {
   expect(onPaid).toHaveBeenCalledOnce()
   expect(await payType('whatever' as Channel, data)).toEqual({ msg: '支付成功!' })
   expect($store.actChange).toBe(0)
+})
+
+test('a channel that isn’t connected takes no money, and says so', async () => {
+  const { data, onPaid } = await start()
+  vi.stubEnv('VITE_STAND_INS', '')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  await expect(payType('wxpay', data)).rejects.toMatchObject({ msg: '错误的支付方式', isUnknown: false })
+  expect(overlays.toast).toBe('错误的支付方式')
+  expect(onPaid).not.toHaveBeenCalled()
 })
 
 test.each([

@@ -45,7 +45,8 @@ test('an order is priced, paid with the balance and evaluated', async () => {
   const order = backend.repairs.orders.find(({ id }) => id === 6006)!
   await expect.element(screen.getByText('面议')).toBeVisible()
   const worker = secondPhone(backend, 'staff')
-  await worker($api.assignHomeTaskPrice, { id: 6006, price: 100 })
+  // What is paid is what is shown, in whole cents.
+  await worker($api.assignHomeTaskPrice, { id: 6006, price: 99.995 })
   await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
   await expect.element(screen.getByText('￥69.50')).toBeVisible()
   await screen.getByRole('button', { name: '立即支付' }).click()
@@ -121,6 +122,30 @@ test('the last evaluated report leads home, one of several to the others', async
   await screen.getByRole('button', { name: '去评价' }).click()
   await screen.getByRole('button', { name: '发布' }).click()
   await vi.waitFor(() => expect(path()).toBe('pages/index/index'), 3000)
+})
+
+test('an evaluation that was given on another phone leaves the list after the refusal', async () => {
+  const { screen, backend } = await open('/pages/mypage/serviceOrderComment/serviceOrderComment')
+  const evaluate = screen.getByRole('button', { name: '去评价' })
+  await evaluate.first().click()
+  await secondPhone(backend, 'resident')($api.serviceComment, { oid: stack.at(-1)!.options.oid, rider_level: 5 })
+  await screen.getByRole('button', { name: '发布' }).click()
+  await vi.waitFor(() => expect(overlays.toast).toBe('没有找到待评价的报修'))
+  await vi.waitFor(() => expect(path()).toContain('serviceOrderComment'), 3000)
+  await vi.waitFor(() => expect(evaluate.elements()).toHaveLength(1))
+})
+
+test.each<[string, Route, Query, string, number, (backend: Backend) => string | undefined]>([
+  ['an order', '/pages/home/inspection_reservation', { id: 102 }, '提交预约', 500, ({ repairs }) => repairs.orders.at(-1)?.remark],
+  ['a report', '/pages/home/personal_repair', {}, '提交', 1000, ({ repairs }) => repairs.reports.at(-1)?.explain],
+])('what %s says arrives whole, since its field takes no more than the estate keeps', async (_, at, query, done, max, kept) => {
+  const { screen, backend } = await open(at, query)
+  await expect.element(screen.getByRole('button', { name: /海棠湾3栋2单元1201室/ })).toBeVisible()
+  const field = screen.getByLabelText(/^描述/)
+  await field.fill('水'.repeat(max + 20))
+  await expect.element(field).toHaveValue('水'.repeat(max))
+  await screen.getByRole('button', { name: done, exact: true }).click()
+  await vi.waitFor(() => expect(kept(backend)).toBe('水'.repeat(max)))
 })
 
 test('a home can be chosen, also when ids come as text', async () => {

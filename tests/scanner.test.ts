@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { overlays } from '../src/platform/overlays'
 import { scanCode } from '../src/platform/scanner'
 import { drawCodes, showCamera } from './camera'
@@ -43,4 +43,15 @@ test('without a camera the code is typed', async () => {
   await screen.getByRole('textbox', { name: '编码' }).fill('730000010021')
   await screen.getByRole('button', { name: '确定' }).click()
   expect(await code).toEqual({ type: 'CODE_128', text: '730000010021' })
+})
+
+test('what stands nowhere in print can’t be typed', async () => {
+  vi.stubEnv('VITE_STAND_INS', '')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValueOnce(new Error('refused'))
+  const { screen } = await launch()
+  void scanCode({ album: true })
+  await expect.element(screen.getByText('此设备无法扫码')).toBeVisible()
+  await expect.element(screen.getByRole('textbox')).not.toBeInTheDocument()
+  await expect.element(screen.getByRole('button', { name: '从相册选择' })).toBeVisible()
 })

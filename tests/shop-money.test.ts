@@ -11,7 +11,9 @@ import { wire } from '../src/platform/wire'
 import { saveUser } from '../src/store/session'
 import { storedUser } from '../src/store/state'
 import { launch } from './launch'
+import { hold } from './person'
 import { pickOption, sent } from './rows'
+import { secondPhone } from './secondPhone'
 
 const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
 const fill = (label: string, text: string) => page.getByLabelText(label, { exact: true }).last().fill(text)
@@ -88,6 +90,26 @@ test('an amount that the wallet doesn’t have, or that is none, isn’t sent', 
   await sees('0.00')
 })
 
+test('the typed amount stays when the sum comes late; a refusal shows what another phone has left', async () => {
+  const { backend } = await launch({ as: 'merchant' })
+  const held = hold($api.postShopInfoShopWallet)
+  openPage(personal('wallet'))
+  await tap('提现申请')
+  await fill('提现金额', '100')
+  await vi.waitFor(() => expect(held).toHaveLength(1))
+  held[0]!()
+  const sum = backend.revenue.balanceOf(1)
+  await sees(sum.toFixed(2))
+  await expect.element(page.getByLabelText('提现金额')).toHaveValue('100')
+  await secondPhone(backend, 'merchant')($api.postShopInfoCashApply, { sid: 1, price: sum - 50, id: '1' })
+  await tap('确定')
+  await told('提现金额不得大于可提现金额')
+  await vi.waitFor(() => expect(held).toHaveLength(2))
+  held[1]!()
+  await sees('50.00')
+  await expect.element(page.getByLabelText('提现金额')).toHaveValue('100')
+})
+
 test('the chosen account stays the same one when the list has changed', async () => {
   const { backend } = await openWithdrawal()
   await page.getByRole('radio', { name: '银行卡' }).or(page.getByRole('radio', { name: /6222/ })).first().click()
@@ -124,7 +146,9 @@ test('a withdrawal whose answer got lost isn’t made twice, not even from a pag
   await tap('提现申请')
   await fill('提现金额', '20')
   await tap('确定')
-  await told('上次的提现申请已提交')
+  await told('上次提现已成功')
+  await answer('查看记录')
+  await vi.waitFor(() => expect(top()).toBe('withdraw_record'))
   expect(withdrawals.length - before).toBe(1)
 })
 
@@ -176,6 +200,7 @@ test('a promotion’s values have to be numbers, each with its own words', async
     ['活动标题', '周末满减', '满减条件金额不能为空'],
     ['满减门槛', '五十', '满减条件金额不能为空'],
     ['满减门槛', '50', '满减金额不能为空'],
+    ['满减金额', '5.005', '金额最多两位小数'],
     ['满减金额', '80', '满减金额须大于0，且不能超过满减门槛'],
   ]
   for (const [field, text, words] of steps) {
@@ -184,6 +209,22 @@ test('a promotion’s values have to be numbers, each with its own words', async
     await told(words)
   }
   expect(backend.catalogue.promotions.some(({ title }) => title === '周末满减')).toBe(false)
+})
+
+test('a saved discount isn’t undone by the next change when the list couldn’t be read again', async () => {
+  const { backend } = await launch({ as: 'merchant', at: operation('activity') })
+  await tap(/限时折扣/)
+  await pickOption('打折优惠', '5')
+  backend.fail($api.GetShopactivityList, { http: 500 })
+  await tap('修改活动')
+  await vi.waitFor(() => expect(top()).toBe('activity'), 5000)
+  await tap('重新加载')
+  await tap(/限时折扣/)
+  await fill('活动标题', '周末折扣')
+  await tap('修改活动')
+  const promotion = () => backend.catalogue.promotions.find(({ aid }) => aid === 501)!
+  await vi.waitFor(() => expect(promotion().title).toBe('周末折扣'))
+  expect(Number(promotion().dicount_val)).toBe(5)
 })
 
 test('the ticked goods take part, the others leave, and those of another promotion stay there', async () => {
@@ -217,6 +258,24 @@ test('a saved profile changes what was changed, here and for the residents', asy
   relaunch('/pages/business_page/index')
   await sees('陈记鲜果园')
   await sees('营业中')
+})
+
+test('the profile keeps what another phone has changed, and says which number can’t be read', async () => {
+  const { backend } = await launch({ as: 'merchant' })
+  const shop = backend.shops.shops[0]!
+  await secondPhone(backend, 'merchant')($api.postShopInfoEditShop, { ...shop, hid: ['1', '2'], business: 0, addr: '海棠湾2-2-202' })
+  openPage(personal('change_personal'))
+  await fill('配送时间', '半小时')
+  await tap('保存')
+  await told('配送时间不正确')
+  await fill('配送时间', '20')
+  await fill('起步价', '9.999')
+  await tap('保存')
+  await told('起步价最多两位小数')
+  await fill('起步价', '9.9')
+  await tap('保存')
+  await told('提交成功')
+  expect(shop).toMatchObject({ delivery_time: 20, start_price: 9.9, business: '0', addr: '海棠湾2-2-202', hid: '1,2' })
 })
 
 test('the merchant’s pages work for the shop that was entered', async () => {

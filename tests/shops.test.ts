@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Backend } from '../backend'
-import { $api, $store } from '../src/common'
+import { $ajax, $api, $store } from '../src/common'
 import { overlays } from '../src/platform/overlays'
 import { back, leavePage, openPage, stack } from '../src/platform/pages'
 import { storage } from '../src/platform/storage'
 import { wire } from '../src/platform/wire'
+import type { Cart } from '../src/types/shops'
 import { launch } from './launch'
 
 const tap = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
@@ -83,6 +84,15 @@ test('quick taps on plus are all counted, and the number moves when the server h
   expect(top()[0]).toBe('pages/life/order_info')
   letGo()
   await expect.element(screen.getByText('x2')).toBeVisible()
+})
+
+test('a line of the cart and its sum round alike', async () => {
+  const { backend } = await openShop()
+  const goods = backend.catalogue.goods.find(({ sgid }) => sgid === 1001)!
+  Object.assign(goods, { price: 19.95, activity: { ...goods.activity, dicount_val: 5 } })
+  backend.carts.change({ uid: 101 }, 1, 1001, 1)
+  const { data, price } = (await $ajax<Cart>({ url: $api.getShopCar, data: { sid: 1 } })).data
+  expect([data[0]!.dicount_price, price.price]).toEqual(['9.98', '9.98'])
 })
 
 test('a plus before the cart has come adds to what is in it', async () => {
@@ -422,6 +432,11 @@ test('a checkout needs an address where the shop delivers', async () => {
   await tap(/立即支付/)
   await vi.waitFor(() => expect(overlays.toast).toBe('请选择收货地址'))
   expect(backend.shopOrders.orders.filter(({ uid }) => uid === 101)).toHaveLength(14)
+  await tap('请选择收货地址')
+  await vi.waitFor(() => expect(stack.at(-1)!.path).toBe('pages/login/bind_house'))
+  backend.housing.add(101, 3, 7, '5-1-301')
+  back()
+  await expect.element(screen.getByRole('button', { name: /5栋1单元301室/ })).toBeVisible()
 })
 
 test('a shop that is closed takes goods into the cart but no order', async () => {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { $api } from '../src/common/api'
-import { back, openPage, stack } from '../src/platform/pages'
+import { back, openPage, relaunch, stack, topPage } from '../src/platform/pages'
 import { gridOf } from '../src/pages/staff_page/functions'
 import { greeting } from '../src/pages/staff_page/greeting'
 import { waterAddress } from '../src/pages/staff_page/tasks/water'
@@ -8,6 +8,7 @@ import { $store } from '../src/store'
 import type { Backend } from '../backend'
 import type { Role } from '../backend/accounts'
 import { launch } from './launch'
+import { hold, hush, pause, told } from './person'
 import { answerPicker, picture } from './pick'
 import { sent } from './rows'
 import { secondPhone } from './secondPhone'
@@ -60,6 +61,26 @@ test('a member of staff finds the work of their post, and the way home', async (
   await screen.getByRole('button', { name: '确认' }).click()
   await vi.waitFor(() => expect(stack.map(({ path }) => path)).toEqual(['pages/index/index']))
   await expect.element(screen.getByRole('button', { name: '物业缴费' })).toBeVisible()
+})
+
+test('the choice of task kinds closes when the user goes on to something else', async () => {
+  const { screen } = await launch({ as: 'repairer' })
+  $store.footer_store.now_page_index = 3
+  openPage(shell)
+  await screen.getByRole('button', { name: '任务', exact: true }).click()
+  await expect.element(screen.getByRole('button', { name: '公共报修' })).toBeVisible()
+  await screen.getByRole('button', { name: '工资条' }).click()
+  await expect.element(screen.getByRole('button', { name: '公共报修' })).not.toBeInTheDocument()
+})
+
+test('a friend request marks the messages of a resident, and not those of the staff, who can’t read it there', async () => {
+  const { screen } = await launch({ as: 'repairer', at: '/pages/index/index' })
+  const mark = screen.getByRole('img', { name: '有新消息' })
+  $store.footer_store.new_friends = true
+  await expect.element(mark).toBeVisible()
+  relaunch(shell)
+  await expect.element(screen.getByRole('button', { name: '任务', exact: true })).toBeVisible()
+  expect(mark.query()).toBeNull()
 })
 
 // ---- tasks
@@ -173,6 +194,73 @@ test('a task that came while the connection was down is there when it is back', 
   await vi.waitFor(() => expect(grab.elements()).toHaveLength(before + 1))
 })
 
+test.each(['refresh', 'refusal'])('a task on the second page that a colleague has taken goes with the next %s, and the reader stays there', async (end) => {
+  const app = await openTasks('repairer', 'public', ({ repairs: { reports } }) => {
+    for (let number = 0; number < 14; number++) reports.push({ ...reports.at(-1)!, id: 4100 + number, explain: `${number}号路灯不亮`, worker: null, handled: false })
+  })
+  const task = tasks(app).filter({ hasText: /\D1号路灯/ })
+  await vi.waitFor(() => {
+    const list = document.querySelector('.pages section')!
+    list.scrollTop = list.scrollHeight
+    expect(task.query()).not.toBeNull()
+  })
+  await secondPhone(app.backend, 'staff')($api.addRepair, { id: 4101 })
+  if (end === 'refresh') document.querySelector<HTMLElement>('.header-nav .right')!.click()
+  else await task.getByRole('button', { name: '抢单' }).click()
+  await expect.element(task).not.toBeInTheDocument()
+  await expect.element(tasks(app).filter({ hasText: /\D0号路灯/ })).toBeInTheDocument()
+})
+
+test('a second task can be taken while the first one waits for its answer', async () => {
+  const { screen, backend } = await openTasks('repairer', 'public')
+  const grab = screen.getByRole('button', { name: '抢单', exact: true })
+  await expect.element(grab.first()).toBeVisible()
+  backend.fail($api.addRepair, 'silence')
+  // A double tap on one of them sends it once.
+  for (const index of [0, 0, 1]) (grab.nth(index).element() as HTMLElement).click()
+  await vi.waitFor(() => expect(new Set(sent(backend, $api.addRepair).map(({ id }) => id)).size).toBe(2))
+  expect(sent(backend, $api.addRepair)).toHaveLength(2)
+})
+
+test('a head who has gone on to the next task keeps its list of workers when the first assignment is answered', async () => {
+  const { screen } = await openTasks('staff', 'public')
+  const assign = screen.getByRole('button', { name: '指派', exact: true })
+  await assign.first().click()
+  const held = hold($api.addRepairTaskConfirm)
+  await screen.getByRole('button', { name: '指派 李大力' }).click()
+  await screen.getByRole('button', { name: '关闭' }).click()
+  await assign.nth(1).click()
+  const chooser = screen.getByRole('dialog', { name: '指派给' })
+  await expect.element(chooser).toBeVisible()
+  await vi.waitFor(() => held[0]!())
+  await expect.element(screen.getByText('指派成功')).toBeVisible()
+  // The list comes anew, too.
+  await pause(800)
+  expect(chooser.query()).not.toBeNull()
+})
+
+test('what a worker has written about a repair is still there after a new task has called them away', async () => {
+  const { screen, backend } = await openTasks('repairer', 'home', ({ repairs: { orders } }) => {
+    orders.find(({ id }) => id === 6004)!.worker = { uid: 265, nickname: '李大力', phone: '13800000265' }
+  })
+  relaunch(shell)
+  const open = () => openPage('/pages/staff_page/task/task_details', { id: 6004 })
+  open()
+  const field = screen.getByLabelText('维修说明')
+  await field.fill('已更换水流传感器')
+  answerPicker(await picture())
+  await screen.getByRole('button', { name: '添加图片' }).click()
+  await expect.element(screen.getByRole('button', { name: '查看图片1' })).toBeVisible()
+  await secondPhone(backend, 'staff')($api.addRepairTaskConfirm, { id: 4006, worker_uid: 265 })
+  await vi.waitFor(() => expect(topPage()!.path).toBe('pages/staff_page/index'))
+  open()
+  await expect.element(field).toHaveValue('已更换水流传感器')
+  await expect.element(screen.getByRole('button', { name: '查看图片1' })).toBeVisible()
+  await screen.getByRole('button', { name: '确认完成' }).click()
+  await expect.element(screen.getByText('维修完成说明')).toBeVisible()
+  expect(backend.repairs.orders.find(({ id }) => id === 6004)!.repairImgs).toHaveLength(1)
+})
+
 test('the own tasks show what was done on the page of one', async () => {
   const app = await openTasks('staff', 'home')
   const { screen } = app
@@ -235,9 +323,10 @@ test('a repair at home gets its price, is paid and reported with pictures', asyn
     await expect.element(screen.getByText('请输入确认维修金额', { exact: true })).toBeVisible()
   }
   expect(sent(backend, $api.assignHomeTaskPrice)).toEqual([])
-  await price.fill('120')
+  await price.fill('119.995')
   await screen.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   await expect.element(screen.getByText('￥120.00')).toBeVisible()
+  expect(sent(backend, $api.assignHomeTaskPrice)).toMatchObject([{ price: 120 }])
   await expect.element(screen.getByText('待支付')).toBeVisible()
 
   const resident = secondPhone(backend, 'resident')
@@ -253,6 +342,41 @@ test('a repair at home gets its price, is paid and reported with pictures', asyn
   expect(order).toMatchObject({ status: 5, price: 120, remarks: '已加装五孔插座' })
   expect(order.repairImgs).toHaveLength(1)
   back()
+})
+
+test('a housekeeper names the service fee once, and finishes the visit after its payment', async () => {
+  const app = await openTasks('cleaner')
+  const { screen, backend } = app
+  const order = backend.housekeeping.orders.find(({ worker, status }) => worker?.uid === 226 && status === 2)!
+  await screen.getByRole('button', { name: '我的任务' }).click()
+  const task = tasks(app).filter({ hasText: order.order_no })
+  await task.getByRole('button', { name: '输入服务费' }).click()
+  const fee = screen.getByPlaceholder('请输入服务费').and(screen.getByLabelText(/赵叔叔/))
+  const confirm = screen.getByRole('dialog').getByRole('button', { name: '确定' })
+  for (const wrong of ['', '三十', '-5', '0']) {
+    await fee.fill(wrong)
+    await confirm.click()
+    await told('请输入服务费')
+    hush()
+  }
+  expect(sent(backend, $api.postPayMoney)).toEqual([])
+
+  await fee.fill('1.115')
+  backend.fail($api.postPayMoney, 'lost')
+  await confirm.click()
+  await told('服务费已确认')
+  expect(sent(backend, $api.postPayMoney)).toMatchObject([{ id: order.id, real_price: 1.12 }])
+  await expect.element(task).toHaveTextContent('服务费：￥1.12（待支付）')
+  await expect.element(task.getByRole('button', { name: /输入服务费|确认完成/ })).not.toBeInTheDocument()
+  expect(await secondPhone(backend, 'cleaner')($api.addHomeOrderFinish, { id: order.id })).toMatchObject({ status: 400, message: '用户还没有支付服务费' })
+
+  const resident = secondPhone(backend, 'resident')
+  Object.assign(order, { uid: 101 })
+  await resident($api.confirmServiceHomePay, { id: order.id })
+  const { data } = await resident($api.serviceHomePay, { id: order.id, type: 'wxpay' })
+  await backend.app.request(`/cashier/${(data as { sign: string }).sign}`, { method: 'POST' })
+  await task.getByRole('button', { name: '确认完成' }).click()
+  await expect.element(task).toHaveTextContent('已完成')
 })
 
 test.each([

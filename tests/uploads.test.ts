@@ -190,13 +190,11 @@ test.each([
 })
 
 test('a touch while the phone still converts what was picked doesn’t end the pick', async () => {
-  let input!: HTMLInputElement
-  const click = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
-    input = this
-  })
+  const click = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => undefined)
   onTestFinished(() => click.mockRestore())
   const picked = pickPictures(2)
-  await vi.waitFor(() => expect(input).toBeTruthy())
+  await vi.waitFor(() => expect(click).toHaveBeenCalled())
+  const input = click.mock.contexts[0]!
   document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
   const transfer = new DataTransfer()
   transfer.items.add(await picture())

@@ -216,6 +216,18 @@ test('the form for merchants stays below the records, and can pay again', async 
   expect(user(backend).nickname).toBe('林晓月')
 })
 
+test('the form for merchants takes a shop without a house, and asks again for units that did not come', async () => {
+  const given = (backend: Backend) => {
+    living([[shop, 1, '1-1-101']])(backend)
+    backend.fail($api.houseBindList, { http: 500 })
+  }
+  const { screen } = await launch({ as: 'resident', at: '/pages/charge/water_charge', given })
+  await screen.getByRole('button', { name: '未获取到地址' }).click()
+  await expect.element(screen.getByRole('button', { name: '海棠湾 1-1-101' })).toBeVisible()
+  await screen.getByRole('button', { name: '立即缴费' }).click()
+  await expect.element(screen.getByRole('button', { name: '确认' })).toBeVisible()
+})
+
 test('nobody pays, refunds or binds for somebody else', async () => {
   const { backend } = await launch({ as: 'merchant' })
   const { id } = backend.housing.ofUser(resident, house)[0]!

@@ -59,6 +59,7 @@ export function cartsArea(core: Core, { shops: { findShop, listed, serving }, ca
   const fullPrice = ({ goods, attr_val_id }: Chosen) => priceWith(goods, attr_val_id)
   /** What one costs: a rate comes off each, an amount off the whole cart. */
   const rateOf = ({ goods: { activity } }: Chosen) => (Number(activity?.type) === 2 ? Number(activity!.dicount_val) / 10 : 1)
+  const reducedPrice = (line: Chosen) => cents(fullPrice(line) * rateOf(line))
 
   /** Each reduction counts once, when the goods that take part come to its sum. */
   function reductionOf(lines: Chosen[]) {
@@ -68,13 +69,13 @@ export function cartsArea(core: Core, { shops: { findShop, listed, serving }, ca
       if (Number(activity?.type) !== 1) continue
       sums.set(activity!.aid, { activity: activity!, sum: (sums.get(activity!.aid)?.sum ?? 0) + fullPrice(line) * line.num })
     }
-    return [...sums.values()].reduce((all, { activity, sum }) => all + (sum >= Number(activity.reduct_num) ? Number(activity.reduct_val) : 0), 0)
+    return [...sums.values()].reduce((all, { activity, sum }) => all + (cents(sum) >= Number(activity.reduct_num) ? Number(activity.reduct_val) : 0), 0)
   }
 
   function priceOf(all: Chosen[]) {
     const lines = all.filter(isSold)
     const full = cents(lines.reduce((sum, line) => sum + fullPrice(line) * line.num, 0))
-    const discounted = cents(lines.reduce((sum, line) => sum + cents(fullPrice(line) * rateOf(line)) * line.num, 0))
+    const discounted = cents(lines.reduce((sum, line) => sum + reducedPrice(line) * line.num, 0))
     const reduction = reductionOf(lines)
     const packing = lines.reduce((sum, { goods, num }) => sum + goods.packet_fee * num, 0)
     const [packet, delivery] = lines.length ? [cents(packetFee + packing), deliveryFee] : [0, 0]
@@ -85,7 +86,6 @@ export function cartsArea(core: Core, { shops: { findShop, listed, serving }, ca
   function shownLine(line: Chosen, lines: Chosen[]): CartLine {
     const { goods, num, specs_content, attr_val_id } = line
     const { sid, sgid, title, goods_img, price, status, is_specs } = goods
-    const rate = rateOf(line)
     return {
       sid,
       sgid,
@@ -93,7 +93,7 @@ export function cartsArea(core: Core, { shops: { findShop, listed, serving }, ca
       specs_content,
       attr_val_id,
       price: fullPrice(line).toFixed(2),
-      dicount_price: rate < 1 ? (fullPrice(line) * rate).toFixed(2) : '',
+      dicount_price: rateOf(line) < 1 ? reducedPrice(line).toFixed(2) : '',
       cart_num: countOf(lines, sgid),
       get_goods: { title, goods_img, price: price.toFixed(2), status, is_specs },
     }

@@ -72,20 +72,19 @@ export function catalogueArea(core: Core, { shops: { ownShop } }: { shops: Retur
   })
 
   function readGoods(params: Params) {
-    const amount = (name: string, fallback?: number) => {
-      const value = params.number(name, fallback)
-      if (value < 0) throw new Refusal('价格和库存不能小于0')
-      return value
+    const amounts = {
+      original_price: params.money('original_price', '商品原价'),
+      price: params.money('price', '商品现价'),
+      stock: Math.floor(params.number('num', 0, '商品库存')),
+      packet_fee: params.money('packet_fee', '包装费', 0),
     }
+    if (Object.values(amounts).some((value) => value < 0)) throw new Refusal('价格和库存不能小于0')
     const pictures = params.list('goods_img').slice(0, 4)
     if (!pictures.length) throw new Refusal('请至少上传一张商品图片')
     return {
       gcid: params.number('gcid'),
       title: params.text('title').slice(0, 60),
-      original_price: amount('original_price'),
-      price: amount('price'),
-      stock: Math.floor(amount('num', 0)),
-      packet_fee: amount('packet_fee', 0),
+      ...amounts,
       pictures,
       goods_img: pictures[0]!,
     }
@@ -114,7 +113,7 @@ export function catalogueArea(core: Core, { shops: { ownShop } }: { shops: Retur
 
   core.post('/api/shop/info/changeCat', ({ user, params }) => {
     const { sid } = ownShop(user, params.number('sid'))
-    const fields = { gcname: params.text('gcname').trim().slice(0, 20), sort: params.number('sort', 0) }
+    const fields = { gcname: params.text('gcname').trim().slice(0, 20), sort: params.number('sort', 0, '排序') }
     if (!fields.gcname) throw new Refusal('请输入新的分类名')
     if (params.has('gcid')) Object.assign(ownCategory(user, sid, params.number('gcid')), fields)
     else categories.push({ gcid: Math.max(...categories.map(({ gcid }) => gcid)) + 1, sid, ...fields })

@@ -58,6 +58,9 @@ export function friendsArea(core: Core, { account: { personOf }, live }: { accou
     if (status !== 1 && status !== 2) throw new Refusal('参数 status 不正确')
     requests.splice(index, 1)
     if (status === 2) return new Answer('已拒绝')
+    // Who have asked each other need no second answer.
+    const own = findRequest(user.uid, uid)
+    if (own >= 0) requests.splice(own, 1)
     friendships.push([user.uid, uid])
     live.push(uid, { content_type: 'confirm_friends', content: `${user.nickname}通过了您的好友申请` })
     live.say(uid, user.uid, { content_type: 'text', content: '我们已经是好友了，开始聊天吧' }, true)

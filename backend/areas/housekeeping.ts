@@ -30,6 +30,7 @@ interface Booking {
   /** what is left to pay after the visit; the resident agrees to it first */
   rest: number
   confirmed: boolean
+  /** Nothing is left to pay, also when the housekeeper has asked for nothing more. */
   restPaid: boolean
   evaluation?: { level: number; comment: string; img: string[] }
   appointment: string
@@ -182,6 +183,7 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
         dueOf(order)
         if (order.status === 5) {
           order.restPaid = true
+          if (order.worker) live.push(order.worker.uid, { content_type: 'house_paid', content: `${order.full}的服务费已支付`, extra: { pk: order.id } })
           return
         }
         if (order.coupon) coupons.use(order.coupon)
@@ -275,18 +277,27 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
     return new Answer('评价成功，感谢您的支持')
   })
 
-  // ---- the housekeepers, beyond what their own pages do: a last amount after the visit
+  // ---- what the housekeeper does after the visit
+
+  /** Names what is left to pay. */
+  function setRest(order: Booking, rest: number) {
+    if (order.status !== 2) throw new Refusal('订单状态已变化，请刷新后再试')
+    Object.assign(order, { status: 5, rest })
+    live.push(order.uid, { content_type: 'house_real_money', content: '家政服务金额已确定，请确认并支付', extra: { pk: order.id } })
+  }
+
+  function finish(order: Booking) {
+    if (![2, 5].includes(order.status)) throw new Refusal('该订单已完成')
+    if (order.status === 5 && !order.restPaid) throw new Refusal('用户还没有支付服务费')
+    Object.assign(order, { status: 3, restPaid: true, updated_at: core.seconds() })
+    live.push(order.uid, { content_type: 'house_order_complete', content: `您预约的${order.service.title}已完成，欢迎评价`, extra: { pk: order.id } })
+  }
 
   /** Moves an order on by one step: taken, being done with its last amount named, done. */
   function moveOn(order: Booking, rest = 36) {
-    const next: Record<number, number> = { 1: 2, 2: 5, 5: 3 }
-    if (!next[order.status]) throw new Refusal('the order is not on its way')
-    if (order.status === 5 && !order.restPaid) throw new Refusal('the last amount is not paid')
-    order.status = next[order.status]!
-    if (order.status === 2) order.worker = workers[order.id % workers.length]!
-    if (order.status !== 5) return
-    order.rest = rest
-    live.push(order.uid, { content_type: 'house_real_money', content: '家政服务金额已确定，请确认并支付', extra: { pk: order.id } })
+    if (order.status === 1) Object.assign(order, { status: 2, worker: workers[order.id % workers.length]! })
+    else if (order.status === 2) setRest(order, rest)
+    else finish(order)
   }
 
   core.dev('housekeeping', (query) => {
@@ -330,5 +341,5 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
   seed(801, 0, 2, -2, { status: 1, full: '海棠湾1栋1单元1102室', remark: '两台都在客厅' }, neighbour(912, '阿木'))
   seed(601, 0, 3, -1, { status: 2, worker: lady, full: '海棠湾5栋1单元302室' }, neighbour(902, '赵叔叔'))
 
-  return { services, orders, moveOn }
+  return { services, orders, setRest, finish, moveOn }
 }

@@ -74,9 +74,9 @@ export function liveArea(core: Core, { account: { accounts, authorOf, personOf }
   }
   for (const [from, to, minutes, content, unread] of conversations) addChat(from, to, 'text', content, core.seconds() - minutes * 60, !unread)
 
-  /** Sends to every phone of a user; answers how many there are. */
-  function sendTo(uid: number, message: Record<string, unknown>): number {
-    const own = [...phones].filter((phone) => userOf(phone) === uid)
+  /** Sends to every phone of a user, but for the one of a session; answers how many there are. */
+  function sendTo(uid: number, message: Record<string, unknown>, except?: string): number {
+    const own = [...phones].filter((phone) => userOf(phone) === uid && phone.token !== except)
     for (const phone of own) phone.send(JSON.stringify(message))
     return own.length
   }
@@ -207,6 +207,7 @@ export function liveArea(core: Core, { account: { accounts, authorOf, personOf }
       }
     },
 
+    sendTo,
     push,
     pushDepartment,
   }

@@ -11,7 +11,7 @@ import { kinds, type housingArea } from './housing'
 import type { paymentsArea } from './payments'
 
 /** The estate that leases spaces in place of monthly parking. */
-const leasing = 2
+export const leasing = 2
 const day = 86_400
 /** How long a lease order waits for its payment, in seconds. */
 const patience = 600

@@ -31,7 +31,7 @@ export function passesArea(core: Core, { housing }: { housing: ReturnType<typeof
     if (params.number('type') === 2 && !params.has('work_img')) throw new Refusal('请上传工作证明')
     const old = checks.get(user.uid)
     if (old && Number(old.status) !== 2) throw new Refusal(old.status ? '您已有通行证' : '您的申请正在审核中')
-    applications.push({ uid: user.uid, ...params.all })
+    applications.push({ ...params.all, uid: user.uid, hid: house.hid })
     checks.set(user.uid, { id: applications.length, time: core.seconds(), status: 0, remark: '' })
   })
 
@@ -48,11 +48,13 @@ export function passesArea(core: Core, { housing }: { housing: ReturnType<typeof
     const id = params.number('id', 0)
     const [uid, check] = [...checks].find(([, each]) => each.id === id && each.time === params.number('time', 0)) ?? []
     if (!check) throw refuse('通行证无效')
+    const { hid = user.housing.hid, type } = applications[id - 1] ?? {}
+    if (hid !== user.housing.hid) throw refuse('这不是本小区的通行证')
     if (Number(check.status) !== 1) throw refuse(Number(check.status) ? '通行证未通过审核' : '通行证正在审核中')
     // A gate whose phone got no answer reads the same code again.
     const last = passages.findLast((passage) => passage.pass === id)
     if (last?.way !== way || core.seconds() - last.at > 60) passages.push({ pass: id, uid: uid!, way, at: core.seconds() })
-    return { id, type: Number(applications[id - 1]?.type ?? 2) }
+    return { id, type: Number(type ?? 2) }
   })
 
   core.post('/api/staff/pass/temperature', ({ user, params }) => {

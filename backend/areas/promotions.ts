@@ -23,10 +23,10 @@ export function promotionsArea(core: Core, { shops: { ownShop }, catalogue: { pr
     const value = (name: string) => params.text(name, '')
     const fields = { title: value('title').slice(0, 30), type, reduct_num: value('reduct_num'), reduct_val: value('reduct_val'), dicount_val: value('dicount_val') }
     if (type === 1) {
-      const [from, off] = [params.number('reduct_num'), params.number('reduct_val')]
+      const [from, off] = [params.money('reduct_num', '满减门槛'), params.money('reduct_val', '满减金额')]
       if (off <= 0 || off > from) throw new Refusal('满减金额须大于0，且不能超过满减门槛')
     } else if (type === 2) {
-      const rate = params.number('dicount_val')
+      const rate = params.number('dicount_val', undefined, '折扣')
       if (rate <= 0 || rate > 10) throw new Refusal('折扣须大于0折，且不能大于10折')
     } else throw new Refusal('请选择活动类型')
     return fields

@@ -71,7 +71,7 @@ export function revenueArea(core: Core, { shops: { ownShop }, shopOrders: { orde
 
   core.post('/api/shop/info/cashApply', ({ user, params }) => {
     const sid = shopOf(user, params)
-    const price = params.number('price', 0)
+    const price = params.number('price', 0, '提现金额')
     if (price <= 0 || cents(price) !== price) throw new Refusal('请输入正确的提现金额')
     if (price > balanceOf(sid)) throw new Refusal('提现金额不得大于可提现金额')
     if (!accounts.some((each) => each.sid === sid && each.id === params.text('id', ''))) throw new Refusal('请选择提现账号')

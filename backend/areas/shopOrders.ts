@@ -2,7 +2,7 @@ import { shopOrder } from '../../src/estate/codes'
 import type { LifeOrder, ShopOrder } from '../../src/types/orders'
 import type { Review } from '../../src/types/shops'
 import type { Account } from '../accounts'
-import { Answer, pageOf, type Core } from '../core'
+import { Answer, pageOf, type Call, type Core } from '../core'
 import { clockOf } from '../days'
 import { cents } from '../money'
 import type { StockedGoods } from '../goods'
@@ -21,6 +21,8 @@ import type { shopsArea } from './shops'
 
 interface Ordered {
   goods: StockedGoods
+  /** the goods as they were then */
+  bought: LifeOrder['orderinfo'][number]['goodsinfo']
   num: number
   specs_content: string[]
   total: number
@@ -49,6 +51,8 @@ interface Order {
   full: string
   courier: Worker | null
 }
+
+const asBought = ({ title, goods_img, is_specs }: StockedGoods): Ordered['bought'] => ({ title, goods_img, is_specs })
 
 const couriers = [305, 306].map(workerOf)
 
@@ -98,7 +102,7 @@ export function shopOrdersArea(core: Core, { account: { accounts, contactOf }, s
     const lines = names.map((name) => {
       const goods = catalogue.goods.find((each) => each.sid === sid && each.title.includes(name))!
       const specs_content = goods.specs.map(({ attrval }) => attrval[0]!.attr_value)
-      return { goods, num: 1, specs_content, total: goods.price }
+      return { goods, bought: asBought(goods), num: 1, specs_content, total: goods.price }
     })
     const sum = lines.reduce((all, { total }) => all + total, 0)
     const courier = status >= 3 ? couriers[orders.length % couriers.length]! : null
@@ -168,10 +172,13 @@ export function shopOrdersArea(core: Core, { account: { accounts, contactOf }, s
       shop: { sid, title: shop.title, linkuser: { phone: shops.phoneOf(shop) } },
       status,
       is_evaluate: evaluated ? 1 : 0,
-      orderinfo: lines.map(({ goods, num, specs_content, total }, index) => {
-        const { title, goods_img, is_specs } = goods
-        return { infoid: soid * 100 + index, num, total_price: total.toFixed(2), specs_content, goodsinfo: { title, goods_img, is_specs } }
-      }),
+      orderinfo: lines.map(({ bought, num, specs_content, total }, index) => ({
+        infoid: soid * 100 + index,
+        num,
+        total_price: total.toFixed(2),
+        specs_content,
+        goodsinfo: bought,
+      })),
       total_price: total.toFixed(2),
       distribution_fee: delivery.toFixed(2),
       packet_fee: packet.toFixed(2),
@@ -206,7 +213,7 @@ export function shopOrdersArea(core: Core, { account: { accounts, contactOf }, s
     const short = chosen.find(({ goods, num }) => num > goods.stock)
     if (short) throw new Refusal(`${short.goods.title}库存不足`)
     const { total, packet, delivery, reduction, discount } = carts.priceOf(chosen)
-    const lines = chosen.map((line) => ({ ...line, total: cents(carts.fullPrice(line) * line.num) }))
+    const lines = chosen.map((line) => ({ ...line, bought: asBought(line.goods), total: cents(carts.fullPrice(line) * line.num) }))
     for (const { goods, num } of chosen) goods.stock -= num
     const order: Order = {
       soid: nextId(),
@@ -258,7 +265,12 @@ export function shopOrdersArea(core: Core, { account: { accounts, contactOf }, s
   /** Gives the shop's merchant a notice; not every shop has one with an account. */
   function tellShop({ sid, soid }: Order, notice: Notice) {
     const { uid } = shopOf(sid)
-    if (uid) live.push(uid, { ...notice, extra: { pk: soid } })
+    if (uid) live.push(uid, { ...notice, extra: { pk: soid, sid } })
+  }
+
+  /** The shop's other phones show its orders, too. */
+  function tellOtherPhones({ user, token }: Call, { soid }: Order) {
+    live.sendTo(user.uid, { type: 'change', content_type: 'order_change', extra: { pk: soid } }, token)
   }
 
   function cancel(order: Order) {
@@ -269,15 +281,18 @@ export function shopOrdersArea(core: Core, { account: { accounts, contactOf }, s
   }
 
   /** The customer or the shop cancels an order that the shop hasn't taken. What the customer's balance had paid goes back there. */
-  core.post('/api/shop/payment/back', ({ user, params }) => {
+  core.post('/api/shop/payment/back', (call) => {
+    const { user, params } = call
     const soid = params.number('soid')
     const sold = orders.find((each) => each.soid === soid && each.uid !== user.uid && shopOf(each.sid).uid === user.uid)
     const order = sold ?? ownOrder(user, soid)
     const paid = order.status === shopOrder.paid
     if (!paid && (sold || order.status !== shopOrder.unpaid)) throw new Refusal('订单状态已变化，无法取消')
     cancel(order)
-    if (sold) live.push(order.uid, { content_type: 'shop_cancel', content: '商家已取消订单，款项将原路退回', extra: { pk: soid } })
-    else if (paid) tellShop(order, { content_type: 'order_cancel', content: '顾客取消了订单' })
+    if (sold) {
+      live.push(order.uid, { content_type: 'shop_cancel', content: '商家已取消订单，款项将原路退回', extra: { pk: soid } })
+      tellOtherPhones(call, order)
+    } else if (paid) tellShop(order, { content_type: 'order_cancel', content: '顾客取消了订单' })
     return new Answer(paid ? '订单已取消，款项将原路退回' : '订单已取消')
   })
 
@@ -290,17 +305,21 @@ export function shopOrdersArea(core: Core, { account: { accounts, contactOf }, s
     return order
   }
 
-  core.post('/api/shop/info/change_order', ({ user, params }) => {
+  core.post('/api/shop/info/change_order', (call) => {
+    const { user, params } = call
     const order = soldOrder(user, params.number('soid'))
     if (order.status !== shopOrder.paid || params.number('status') !== shopOrder.accepted) throw new Refusal('订单状态已变化，请刷新后再试')
     advance(order)
+    tellOtherPhones(call, order)
     return new Answer('接单成功')
   })
 
-  core.post('/api/shop/info/change_ready', ({ user, params }) => {
+  core.post('/api/shop/info/change_ready', (call) => {
+    const { user, params } = call
     const order = soldOrder(user, params.number('soid'))
     if (order.status !== shopOrder.accepted && order.status !== shopOrder.delivering) throw new Refusal('订单状态已变化，请刷新后再试')
     order.ready = true
+    tellOtherPhones(call, order)
   })
 
   /** What the shop earns: the courier's fee isn't its own. */

@@ -145,7 +145,7 @@ export function shopsArea(core: Core, { account: { accounts } }: { account: Acco
     const keywords = params.text('keywords', '')
     const labels = keywords.split('，')
     if (labels.length > 3 || labels.some((label) => label.length > 3)) throw new Refusal('标签字数不能超过3个')
-    const [delivery_time, start_price] = [params.number('delivery_time', 0), params.number('start_price', 0)]
+    const [delivery_time, start_price] = [params.number('delivery_time', 0, '配送时间'), params.money('start_price', '起步价', 0)]
     if (delivery_time < 0 || start_price < 0) throw new Refusal('起步价和配送时间不能小于0')
     Object.assign(shop, {
       title: params.text('title'),

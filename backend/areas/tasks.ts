@@ -1,6 +1,7 @@
 import { levels, shopOrder, type DepartmentCode } from '../../src/estate/codes'
 import type { Account } from '../accounts'
 import { Answer, pageOf, type Core } from '../core'
+import { cents } from '../money'
 import type { Worker } from '../people'
 import { Refusal } from '../refusal'
 import { isStaff, staffOnly } from '../rights'
@@ -199,7 +200,7 @@ export function tasksArea(core: Core, { account: { accounts, contactOf }, live, 
   }
   core.post('/api/staff/housing_repair/assign_amount', ({ user, params }) => {
     const order = atStep(user, params.number('id'), 2)
-    const price = params.number('price')
+    const price = cents(params.number('price'))
     if (price < 0 || price > 100_000) throw new Refusal('维修金额不正确')
     moveRepair(order, 3, { price })
     tell(order.uid, 'repair_assign_amount', `维修金额已确定：￥${price.toFixed(2)}，请支付`, order.id)
@@ -226,7 +227,7 @@ export function tasksArea(core: Core, { account: { accounts, contactOf }, live, 
     orders: housekeeping.orders,
     idOf: ({ id }) => id,
     isOpen: ({ status }) => status === 1,
-    workerOf: ({ status, worker }) => ([2, 3].includes(status) ? worker : null),
+    workerOf: ({ status, worker }) => ([2, 3, 5].includes(status) ? worker : null),
     changedAt: ({ updated_at }) => updated_at,
     take(order, worker) {
       Object.assign(order, { status: 2, worker, updated_at: core.seconds() })
@@ -235,13 +236,16 @@ export function tasksArea(core: Core, { account: { accounts, contactOf }, live, 
   }
   serve(
     visits,
-    ({ id, order_no, created_at, service, status, total, off, number, appointment, remark, nickname, phone, full }) => ({
+    ({ id, order_no, created_at, service, status, total, off, rest, restPaid, number, appointment, remark, nickname, phone, full }) => ({
       id,
       hcid: service.hcid,
       order_no,
       created_at,
-      status,
+      // Until it is done the housekeeper has it in hand, also while the resident is to pay.
+      status: status === 5 ? 2 : status,
       total: (total - off).toFixed(2),
+      real_price: rest.toFixed(2),
+      is_realpay: restPaid ? 1 : 0,
       number,
       appointment,
       remark,
@@ -252,11 +256,15 @@ export function tasksArea(core: Core, { account: { accounts, contactOf }, live, 
   core.get('/api/staff/h_order/workers', ({ user, params }) => listWorkers(user, 2, params.number('job', 0)))
   core.post('/api/staff/h_order/assign', ({ user, params }) => assign(visits, user, params.number('id'), params.number('worker_uid')))
   core.post('/api/staff/h_order/complete', ({ user, params }) => {
-    const order = held(visits, user, params.number('id'))
-    if (order.status !== 2) throw new Refusal('该订单已完成')
-    Object.assign(order, { status: 3, updated_at: core.seconds() })
-    tell(order.uid, 'house_order_complete', `您预约的${order.service.title}已完成，欢迎评价`, order.id)
+    housekeeping.finish(held(visits, user, params.number('id')))
     return new Answer('操作成功')
+  })
+  core.post('/api/staff/h_order/set_money', ({ user, params }) => {
+    const order = held(visits, user, params.number('id'))
+    const rest = cents(params.number('real_price'))
+    if (rest <= 0 || rest > 100_000) throw new Refusal('服务费不正确')
+    housekeeping.setRest(order, rest)
+    return new Answer('服务费已确认')
   })
 
   // ---- deliveries: shop orders and points orders have ids apart

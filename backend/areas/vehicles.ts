@@ -5,7 +5,7 @@ import { Refusal } from '../refusal'
 import { staffOnly } from '../rights'
 import type { Accounts } from './account'
 import type { carsArea } from './cars'
-import type { parkingArea } from './parking'
+import { leasing, type parkingArea } from './parking'
 import type { profileArea } from './profile'
 
 interface Needs {
@@ -42,7 +42,7 @@ export function vehiclesArea(core: Core, { account: { accounts }, cars: { cars }
     const car = cars.find(({ num }) => num === params.text('num'))
     const owner = accounts.find(({ uid }) => uid === car?.uid)
     if (!car || !owner) throw new Refusal('没有找到该车辆')
-    const lease = spaces.find((space) => space.lease?.plates.includes(car.num))?.lease
+    const lease = staff.housing.hid === leasing && spaces.find((space) => space.lease?.plates.includes(car.num))?.lease
     const paid = car.parking_times.find(({ hid }) => hid === staff.housing.hid)
     const { nickname, phone, housing, uid } = owner
     return {

@@ -43,8 +43,9 @@ const isFor =
   ({ kind, ids }: Costly) =>
   (mine: Try) =>
     sameId(mine.uid, storedUser().uid) && mine.kind === kind && ids.every((id, index) => id === undefined || sameId(id, mine.ids[index]))
-/** Whether the try has paid for this very thing, so that nothing is left to pay. */
-const isSettled = (thing: Costly) => actOf(thing).once && !thing.ids.includes(undefined)
+/** Whether a try that came through has paid for this very thing, so that nothing is left to pay. */
+const isSettled = (mine: Try, thing: Costly) =>
+  thing.order ? sameId(thing.order, mine.order) : actOf(thing).once && !thing.ids.includes(undefined)
 
 const openTries = () => (storage.get<Try[]>(openTriesKey) ?? []).filter(({ kind, at }) => kind && Math.abs(Date.now() - at) < day)
 const openTry = (thing: Costly) => openTries().find(isFor(thing))
@@ -126,7 +127,7 @@ export function useChargeOnce() {
     /** Answers whether the earlier try has paid. */
     async function isPaid(thing: Costly, end: End) {
       if (end === 'not done') return false
-      if (end === 'done' && isSettled(thing)) return true
+      if (end === 'done' && isSettled(earlier!, thing)) return true
       await decide(earlier!, thing, end)
       earlier = undefined
       return false
@@ -139,8 +140,8 @@ export function useChargeOnce() {
     if (earlier && judge(earlier, marks) === 'done' && (await isPaid(thing, 'done'))) return settle(thing, 'earlier')
     if (!isTop.value) throw new Quiet('the page was left')
 
-    const { kind, ids, cost } = thing
-    const mine: Try = { kind, ids, cost, uid: storedUser().uid, marks, at: Date.now() }
+    const { name: _, ...known } = thing
+    const mine: Try = { ...known, uid: storedUser().uid, marks, at: Date.now() }
     remember(thing, mine)
     try {
       await charge(prepared)

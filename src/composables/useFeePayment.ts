@@ -42,7 +42,7 @@ const couponMonths = 12
 /** Paying the periodic fee of a unit. The period gives a quote; the total follows from that, a coupon and the balance. */
 export function useFeePayment({ unit, type, periods, couponRule, vid, order, fresh }: FeeOptions) {
   const { pay: payOrder } = usePayOrder(order, () => {
-    return { kind: 'unit', ids: [type, unit.hid, unit.zone], name: unit.full ?? unit.zone, cost: total.value }
+    return { kind: 'unit', ids: [type, unit.hid, unit.zone], name: unit.full ?? unit.zone, cost: price.value }
   })
 
   // ---- the period and its quote
@@ -99,7 +99,7 @@ export function useFeePayment({ unit, type, periods, couponRule, vid, order, fre
       wanted: vid,
     },
   })
-  const { coupon, needCoupons, hasCoupon, price, useBalance, total, checkPrice } = priced
+  const { coupon, needCoupons, hasCoupon, price, useBalance, checkPrice } = priced
 
   const couponName = shallowRef('')
   function chooseCoupon(chosen: Coupon) {

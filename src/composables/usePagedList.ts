@@ -38,44 +38,49 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
   /** How many rows have been taken out; and how many had been when the last page was asked for. */
   let removed = 0
   let settled = 0
+  /** The rows taken out since the last load began, whose answer may be older and still have them. */
+  const gone = new Set<PropertyKey>()
   /** The load under way that counts; the reply of an older one is dropped. */
   let running: symbol | null = null
 
   const keyOf = (row: Row, index: number) => ((row as Record<string, unknown> | null)?.[id] ?? index) as PropertyKey
 
-  /** A record that was added meanwhile pushes the last row into the next page, where it comes again. */
-  function appended(found: Row[]) {
-    const known = new Set(rows.value.map(keyOf))
-    return [...rows.value, ...found.filter((row, index) => !known.has(keyOf(row, rows.value.length + index)))]
+  /** Others come and go meanwhile, which moves a row to another page, where it comes again. */
+  function merged(before: Row[], found: Row[]) {
+    const all = [...before, ...found].map((row, index) => [keyOf(row, index), row] as const)
+    return [...new Map(all.filter(([key]) => !gone.has(key))).values()]
   }
 
-  /** What stands behind a first page that has come anew. */
-  function behind(found: Row[]) {
-    const last = rows.value.findLastIndex((row, index) => found.length && keyOf(row, index) === keyOf(found.at(-1)!, -1))
-    return last < 0 ? [] : rows.value.slice(last + 1)
-  }
-
-  async function fetchPage(next: number, keep = false) {
+  /** Reads pages and then shows them all at once. The rows of page 1 take the place of all that were there. */
+  async function fetchPages(first: number, last = first) {
     const mine = (running = Symbol())
     const before = removed
+    const start = first === 1 ? 0 : rows.value.length
+    const found: Row[] = []
+    let reached = page.value
+    let others: boolean
+    let next = first
+    gone.clear()
     failed.value = false
     loading.value = true
     try {
-      const found = await rowsOf(load(paging === 'offset' ? (next === 1 ? 0 : rows.value.length) : next), paging)
-      if (running !== mine) return
-      const added = found.rows.map((row) => read(row))
-      const kept = keep ? behind(added) : []
-      rows.value = next === 1 ? [...added, ...kept] : appended(added)
+      do {
+        const answer = await rowsOf(load(paging === 'offset' ? start + found.length : next), paging)
+        if (running !== mine) return
+        found.push(...answer.rows.map((row) => read(row)))
+        if (next === 1) size = Math.max(1, found.length)
+        // An empty page at the end only tells that the one before it was the last.
+        if (next === 1 || answer.rows.length || answer.more) reached = next
+        others = answer.more
+      } while (others && next++ < last)
+      rows.value = merged(first === 1 ? [] : rows.value, found)
       answered.value = true
-      if (kept.length) return
-      more.value = found.more
-      // An empty page at the end only tells that the one before it was the last.
-      if (next === 1 || found.rows.length || found.more) page.value = next
-      if (next === 1) size = Math.max(1, found.rows.length)
+      more.value = others
+      page.value = reached
       settled = before
     } catch (failure) {
       // After a refresh that failed, the old rows go on as before.
-      if (running === mine) failed.value = next > 1 || !rows.value.length
+      if (running === mine) failed.value = first > 1 || !rows.value.length
       throw failure
     } finally {
       if (running === mine) {
@@ -86,26 +91,31 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
   }
 
   /**
-   * Loads page 1 anew. After a change of tab, `clear` takes the old rows off the screen at once; under a reader who has
-   * scrolled on, `keep` leaves the rows behind page 1.
+   * Reads all pages on screen anew, so that a reader who has scrolled on stays there. After a change of tab, `clear` takes
+   * the old rows off the screen at once and starts again from page 1.
    */
-  async function reload({ clear = false, keep = false } = {}) {
+  async function reload({ clear = false } = {}) {
     if (clear) {
       rows.value = []
       answered.value = more.value = false
+      page.value = 0
     }
-    await fetchPage(1, keep)
+    await fetchPages(1, page.value)
   }
+
+  /** Starts again from page 1, for a reader who is at the top or goes there. */
+  const restart = () => fetchPages(1)
 
   /** The server has moved others up into the place of the rows that were taken out, so the next unseen one stands earlier. */
   const nextPage = () => (removed > settled ? Math.min(page.value, Math.floor(rows.value.length / size)) : page.value) + 1
 
   async function loadMore() {
-    if (more.value && !running) await fetchPage(nextPage())
+    if (more.value && !running) await fetchPages(nextPage())
   }
 
   /** Takes a row out that the server's list has no more. */
   function remove(row: Row) {
+    gone.add(keyOf(row, -1))
     const others = rows.value.filter((other) => keyOf(other, -1) !== keyOf(row, -1))
     removed += rows.value.length - others.length
     rows.value = others
@@ -114,7 +124,7 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
   /** Asks again for the page that failed. */
   const retry = () => (rows.value.length ? loadMore() : reload())
 
-  usePage().onPullDown(() => active() && reload())
+  usePage().onPullDown(() => active() && restart())
   // The reply that a closed tab still waits for is dropped, and nothing more is loaded for it.
   onScopeDispose(() => (running = Symbol()))
 
@@ -124,7 +134,7 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
   const awaited = computed(() => loading.value && !answered.value)
   /** True after the last of several pages. */
   const ended = computed(() => page.value > 1 && !more.value && rows.value.length > 0)
-  return { rows, empty, awaited, more, failed, ended, keyOf, reload, loadMore, retry, remove }
+  return { rows, empty, awaited, more, failed, ended, keyOf, reload, restart, loadMore, retry, remove }
 }
 
 export type PagedRows<Row> = ReturnType<typeof usePagedList<Row>>

@@ -58,7 +58,7 @@ export const payOrders = {
  * The end of every payment: makes the pay order, hands it to the channel, tells the success and ends the page.
  * Never runs twice at once, and charges once for a thing (`useChargeOnce`); a payment that was cancelled may be tried again.
  *
- *   const { pay } = usePayOrder(payOrders.lease, () => ({ kind: 'lease', ids: [zone], name: `车位 ${zone}`, cost: total.value }))
+ *   const { pay } = usePayOrder(payOrders.lease, () => ({ kind: 'lease', ids: [zone], order: id, name: `车位 ${zone}`, cost: amount }))
  *   pay(method, () => ({ id }))
  *
  *   // With an ending of the page's own, and what the order says read (and checked) only now:

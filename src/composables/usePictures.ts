@@ -9,13 +9,13 @@ export interface Picture {
 }
 
 /**
- * The pictures, or the video, of a form. A form isn't sent while any are on their way up: `arriving` belongs among its checks.
+ * The pictures, or the video, of a form, which may hand in those it has kept. It isn't sent while any are on their way
+ * up: `arriving` belongs among its checks.
  *
  *   const { pictures, uploading, paths, arriving } = usePictures()
  *   <PictureGrid v-model="pictures" v-model:uploading="uploading" :max="4" />
  */
-export function usePictures(kind = '图片') {
-  const pictures = ref<Picture[]>([])
+export function usePictures(kind = '图片', pictures = ref<Picture[]>([])) {
   const uploading = ref(false)
   const paths = computed(() => pictures.value.map(({ path }) => path))
   const arriving = (): Check => [uploading.value, `${kind}上传中，请稍后`]

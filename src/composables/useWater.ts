@@ -52,7 +52,7 @@ interface TopUp {
 /** Buying water for a unit: by volume, or where the estate sells it so, by amount. */
 export function useWaterTopUp({ smart = false, id }: TopUp) {
   const { pay: payOrder } = usePayOrder(smart ? payOrders.meter : payOrders.water, () => {
-    return { kind: smart ? 'meter' : 'water', ids: [unit.value!.id], name: unit.value!.full, cost: total.value }
+    return { kind: smart ? 'meter' : 'water', ids: [unit.value!.id], name: unit.value!.full, cost: price.value }
   })
   const { water, askPrice } = useWaterPrice()
 
@@ -79,7 +79,7 @@ export function useWaterTopUp({ smart = false, id }: TopUp) {
     return water.value ? Number(roundNum(amount.value / water.value.price)) : 0
   })
 
-  const { balance, useBalance, total, checkPrice } = usePrice({
+  const { balance, useBalance, price, total, checkPrice } = usePrice({
     due: () => {
       if (!water.value || !(number.value > 0)) return undefined
       return roundNum(water.value.price * number.value + (smart ? 0 : water.value.fee))

@@ -10,6 +10,7 @@ import { $api } from '../common/api'
 import { recordOf } from '../common/lists'
 import type { Sound } from '../common/sounds'
 import { $ajax } from '../common/request'
+import { readUser } from '../common/user'
 
 /** Orders of shops and repairs at home, of points, and of housekeeping. */
 export type OrderFlag = 'refreshLifeOrder' | 'refreshJfenOrder' | 'refreshJZhengOrder'
@@ -50,6 +51,7 @@ const tellTask = () => raise('taskNews')
 
 function catchUpResident() {
   tellTask()
+  raise('feedbackNews')
   Object.assign($store.life_store, { refreshLifeOrder: true, refreshJfenOrder: true, refreshJZhengOrder: true })
 }
 
@@ -88,17 +90,27 @@ const residentNotices: RoleMessages['notices'] = {
   nb_water_take: { sound: 'nb_water_take', arrive: tellTask },
   water_done: { arrive: tellTask },
   repair_take: { arrive: tellTask },
-  repair_done: { arrive: tellTask },
+  repair_done: {
+    arrive(pk) {
+      tellTask()
+      if (pk) storage.set('repairToEvaluate', pk)
+    },
+    tap() {
+      const oid = storage.get<number | string>('repairToEvaluate')
+      if (oid) openPage('/pages/mypage/serviceComment/serviceComment', { oid })
+    },
+  },
   new_order: { sound: 'new_order' },
   shop_take: orders('refreshLifeOrder'),
-  shop_cancel: orders('refreshLifeOrder'),
+  // What the balance had paid is back in it.
+  shop_cancel: orders('refreshLifeOrder', { arrive: () => void readUser() }),
   delivery_apply_to_user: orders('refreshLifeOrder', { sound: 'delivery_take', switchable: true, tap: '/pages/mypage/life_order' }),
   life_order_complete: orders('refreshLifeOrder'),
   receive_housing_repair: orders('refreshLifeOrder', repairNotice('rhServiceOrderFetailOrderPay')),
   repair_assign_amount: orders('refreshLifeOrder', repairNotice('rhServiceOrderFetailOrderPay2')),
   housing_repair_cancel: orders('refreshLifeOrder'),
   housing_repair_done: orders('refreshLifeOrder'),
-  feedback_done: { arrive: () => raise('feedbackNews'), tap: '/pages/home/suggestion' },
+  feedback_done: { arrive: () => raise('feedbackNews'), tap: () => openPage('/pages/home/suggestion', { tab: 1 }) },
   house_take: orders('refreshJZhengOrder'),
   house_real_money: orders('refreshJZhengOrder', { sound: 'house_real_money', tap: '/pages/mypage/home_service' }),
   house_order_complete: orders('refreshJZhengOrder'),
@@ -131,6 +143,7 @@ const ownTask: Notice = {
 function catchUpTasks() {
   refreshTasks()
   tellTask()
+  raise('feedbackNews')
 }
 
 const openTasks = () => returnToTab(1)
@@ -174,6 +187,7 @@ const staffNotices: RoleMessages['notices'] = {
   // The worker can go on, or need not come, or learns what the resident says.
   repair_paid: ownTask,
   repair_complete: ownTask,
+  house_paid: ownTask,
   housing_repair_cancel: ownTask,
   water_pay: { sound: 'charge_water', arrive: () => void getEventCount() },
 }
@@ -196,6 +210,8 @@ const merchantNotices: RoleMessages['notices'] = {
   },
   life_order_complete: { arrive: () => raise('pushAndUpdateOrderList3'), tap: openOrders },
   order_cancel: { arrive: () => raise('pushAndUpdateOrderList') },
+  // Another phone of the shop has accepted, cancelled or prepared one.
+  order_change: { arrive: () => raise('missedOrders') },
 }
 
 export const roleMessages: Record<ShellType, RoleMessages> = {

@@ -16,6 +16,8 @@ export interface Costly {
   kind: keyof typeof proofs
   /** what tells it from others of its kind; one that isn't known yet stands for any */
   ids: readonly unknown[]
+  /** the order that is paid, where a thing can be ordered again: each has one payment */
+  order?: unknown
   /** how the user knows it */
   name: string
   /** in yuan, or in points */

@@ -3,7 +3,7 @@ import type { SystemMessage } from '../types/chat'
 import { returnToTab } from './notices'
 
 type Id = number | string
-type Way = (pk?: Id) => (() => void) | undefined
+type Way = (pk?: Id, sid?: Id) => (() => void) | undefined
 
 const page =
   (route: Route, query?: Query): Way =>
@@ -12,9 +12,9 @@ const page =
     openPage(route, query)
 /** A page about one record needs the record's id. */
 const record =
-  (route: Route, query?: Query): Way =>
+  (route: Route, query?: Query, key = 'id'): Way =>
   (id) =>
-    Number(id) ? () => openPage(route, { id, ...query }) : undefined
+    Number(id) ? () => openPage(route, { [key]: id, ...query }) : undefined
 /** Staff and merchants also read their messages on the residents' side, where the tab is another one. */
 const tab =
   (shell: Route, index: number): Way =>
@@ -43,17 +43,19 @@ const ways: Record<string, Way> = {
   shop_take: lifeOrders,
   delivery_take: lifeOrders,
   delivery_apply_to_user: lifeOrders,
-  life_order_complete: lifeOrders,
+  // The shop is told, too.
+  life_order_complete: (_, sid) => (sid ? orderBoard : lifeOrders)(),
   score_take: pointsOrders,
   score_order_complete: pointsOrders,
   house_order_complete: page('/pages/mypage/my_order', { display: 'homeService' }),
   nb_water_take: page('/pages/home/smart_water_list'),
   repair_assign_amount: record('/pages/mypage/rhService_order_fetail/rhService_order_fetail', { page: 'life' }),
+  repair_done: record('/pages/mypage/serviceComment/serviceComment', {}, 'oid'),
   repair_paid: repairTask,
   repair_complete: repairTask,
   approval: page('/pages/staff_page/home/dealwith_approval'),
   handle_approval: page('/pages/staff_page/home/my_approval'),
-  feedback_done: page('/pages/home/suggestion'),
+  feedback_done: page('/pages/home/suggestion', { tab: 1 }),
   feedback: page('/pages/staff_page/home/adviceback_list'),
   new_order: orderBoard,
   new_delivery: tasks,
@@ -64,4 +66,4 @@ const ways: Record<string, Way> = {
 
 /** The way to what a system message is about; some are only to be read. */
 export const wayOf = ({ content_type, extra }: SystemMessage) =>
-  Object.hasOwn(ways, content_type) ? ways[content_type]!(extra?.pk) : undefined
+  Object.hasOwn(ways, content_type) ? ways[content_type]!(extra?.pk, extra?.sid) : undefined

@@ -7,8 +7,11 @@ import { wire } from './wire'
  */
 
 export type Channel = 'alipay' | 'wxpay'
-/** `unknown` is a payment that may have gone through: its answer got lost, or nobody waited for it. */
-export type PayResult = { paid: true } | { paid: false; reason: 'cancelled' | 'unknown' }
+/**
+ * `unknown` is a payment that may have gone through: its answer got lost, or nobody waited for it. `missing` is a
+ * channel that isn't connected.
+ */
+export type PayResult = { paid: true } | { paid: false; reason: 'cancelled' | 'unknown' | 'missing' }
 
 export interface Payment {
   channel: Channel
@@ -27,7 +30,8 @@ export interface CashierOrder {
 export const payment = shallowRef<Payment | null>(null)
 
 /** Opens a channel with the order data of the server; answers when the user has paid or gone back. */
-export function requestPayment(channel: Channel, orderInfo: string): Promise<PayResult> {
+export async function requestPayment(channel: Channel, orderInfo: string): Promise<PayResult> {
+  if (!import.meta.env.VITE_STAND_INS) return { paid: false, reason: 'missing' }
   payment.value?.end({ paid: false, reason: 'unknown' })
   return new Promise((resolve) => {
     payment.value = {

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 
-/** Stands in for the phone's code scanner: the camera, a picture of the album, and as the last way a field to type the code. */
+/** The code scanner: the camera, a picture of the album, and as the last way a field to type the code. */
 
 /** Named as the phone's scanner names them. */
 export type CodeType = 'CODE_128' | 'QR_CODE' | 'EAN_13' | (string & {})
@@ -15,7 +15,7 @@ interface ScanOptions {
   only?: CodeType
   /** offers the album's pictures too */
   album?: boolean
-  /** what a typed code counts as */
+  /** what a typed code counts as, where it stands in print */
   typed?: CodeType
 }
 

@@ -64,6 +64,6 @@ export interface SystemMessage {
   content: string
   created_at: number | string
   content_type: string
-  /** `pk` is the id of what it is about */
-  extra?: { pk?: number | string } | null
+  /** `pk` is the id of what it is about; `sid` the reader's shop, if the shop is told */
+  extra?: { pk?: number | string; sid?: number | string } | null
 }

@@ -73,6 +73,9 @@ export interface VisitTask extends Task {
   hcid: Numeric
   order_no: string
   total: Numeric
+  /** the service fee that the housekeeper has named after the visit; 0 before */
+  real_price?: Numeric
+  is_realpay?: Numeric
   number: Numeric
   appointment: string
   remark: string

@@ -1,7 +1,8 @@
-import { execFileSync } from 'node:child_process'
+import { execFile } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { promisify } from 'node:util'
 import type { TestProject } from 'vitest/node'
 
 declare module 'vitest' {
@@ -11,12 +12,25 @@ declare module 'vitest' {
   }
 }
 
-/** Builds the app once for all stories, as it is built for people's phones. */
-export default function buildApp({ provide }: TestProject) {
+/** Builds the app as it is built for people's phones, with the settings of a mode and these. Rejects with what the build says. */
+export async function build(mode: string, settings: Record<string, string> = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'halvora-'))
-  const { VITEST: _, ...env } = process.env
-  const build = ['node_modules/vite/bin/vite.js', 'build', '--mode', 'development', '--logLevel', 'error', '--outDir', folder, '--emptyOutDir']
-  execFileSync(process.execPath, build, { env: { ...env, NODE_ENV: 'production' }, stdio: 'inherit' })
+  const remove = () => rmSync(folder, { recursive: true, force: true })
+  // The tests' own settings are no matter of the build.
+  const env = Object.fromEntries(Object.entries(process.env).filter(([name]) => !name.startsWith('VITE')))
+  const command = ['node_modules/vite/bin/vite.js', 'build', '--mode', mode, '--logLevel', 'error', '--outDir', folder, '--emptyOutDir']
+  try {
+    await promisify(execFile)(process.execPath, command, { env: { ...env, ...settings, NODE_ENV: 'production' } })
+  } catch (error) {
+    remove()
+    throw error
+  }
+  return { folder, remove }
+}
+
+/** Builds the app once for all stories, with the stand-ins that they play with. */
+export default async function buildApp({ provide }: TestProject) {
+  const { folder, remove } = await build('development')
   provide('app', folder)
-  return () => rmSync(folder, { recursive: true, force: true })
+  return remove
 }

@@ -52,6 +52,52 @@ test("an order goes from the resident's cart over the shop and the courier to it
   await merchant.sees((before + 129).toFixed(2))
 })
 
+test('a visit of a housekeeper goes from its booking over the service fee to its evaluation', async ({ phone }) => {
+  const [resident, cleaner] = await Promise.all([phone('resident'), phone('cleaner')])
+  await cleaner.tap('任务')
+
+  await resident.tap('家政')
+  await resident.tap('日常保洁')
+  await resident.tap('立即预约')
+  await resident.write('备注', '有两只猫')
+  await resident.page.keyboard.press('Tab')
+  await resident.tap(/立即支付$/)
+  await resident.tap('确认')
+  await resident.tap('确认支付')
+  await resident.sees('等待家政人员接单中')
+
+  const task = cleaner.card('有两只猫')
+  await task.tap('抢单')
+  await resident.sees('等待家政人员上门中')
+  await cleaner.tap('我的任务')
+  await task.tap('输入服务费')
+  await cleaner.write(/日常保洁/, '36')
+  await cleaner.tap('确定')
+  await task.sees('服务费：￥36.00（待支付）')
+
+  // The amount is agreed to on the order's card.
+  await resident.sees('家政人员服务中')
+  for (const below of [/house_details/, /house_task/, /index\/index/]) {
+    await resident.back()
+    await resident.page.waitForURL(below)
+  }
+  await resident.tap('我的')
+  await resident.tap('我的订单')
+  await resident.tap('家政服务')
+  const order = resident.card(/2小时起.*数量：1/)
+  await order.tap('确认金额')
+  await resident.page.getByRole('dialog').getByRole('button', { name: '确认金额' }).click()
+  await resident.tap('确认')
+  await resident.tap('确认支付')
+  await task.sees('服务费：￥36.00（已支付）')
+  await order.tap('查看订单')
+  await task.tap('确认完成')
+  await resident.tap('去评价')
+  await resident.tap('发布')
+  await resident.hasSent('发布')
+  await resident.hasSent('去评价')
+})
+
 test('a repair at home goes from its reservation over the price and the payment to its evaluation', async ({ phone }) => {
   const [resident, repairer] = await Promise.all([phone('resident'), phone('repairer')])
   await repairer.tap('任务')

@@ -17,7 +17,7 @@ export const heatingMonths = ['一个月', '两个月', '三个月', '四个月'
 export function useHeatingFee({ hid, zone, full }: Pick<BoundUnit, 'hid' | 'zone' | 'full'>) {
   const { after } = usePage()
   const { pay: payOrder } = usePayOrder(payOrders.heating, () => {
-    return { kind: 'unit', ids: [6, hid, zone], name: full, cost: total.value }
+    return { kind: 'unit', ids: [6, hid, zone], name: full, cost: price.value }
   })
 
   const monthIndex = ref(0)
@@ -54,7 +54,7 @@ export function useHeatingFee({ hid, zone, full }: Pick<BoundUnit, 'hid' | 'zone
     after(1000, () => waiting.value === '仅能缴纳剩下月份' && ask(true))
   }
 
-  const { balance, useBalance, total, checkPrice } = usePrice({ due: () => order.value?.money })
+  const { balance, useBalance, price, total, checkPrice } = usePrice({ due: () => order.value?.money })
 
   function pickerChange(index: number) {
     monthIndex.value = index

@@ -55,9 +55,9 @@ export function useBookingPrice(id: string | undefined, full: () => number | und
     return isHalf(coupon.value) ? roundNum((price * worth) / 100)! : Math.min(price, worth)
   })
 
-  const { total, balance, useBalance, checkPrice } = usePrice({
+  const { price, total, balance, useBalance, checkPrice } = usePrice({
     due: () => (full() === undefined ? null : roundNum(full()! - discount.value)),
   })
 
-  return { coupons, coupon, chosenId, discount, isSecond, loadCoupons, total, balance, useBalance, checkPrice }
+  return { coupons, coupon, chosenId, discount, isSecond, loadCoupons, price, total, balance, useBalance, checkPrice }
 }

@@ -3,6 +3,7 @@ import { $ajax, $api, type Reply } from '../../common'
 import { certain } from '../../common/certain'
 import { fileUrl } from '../../common/files'
 import { sameId } from '../../common/ids'
+import { splitsCents } from '../../common/money'
 import { useFormSend } from '../../composables/useFormSend'
 import { usePictures } from '../../composables/usePictures'
 import { getCategories, getGoods, getGoodsDetails, goodsChanged, ownSid } from '../../estate/merchant'
@@ -70,6 +71,7 @@ export function useGoodsForm(goods: () => GoodsDetails | null | undefined) {
       [isBelowZero(form.original_price), '请输入商品价格不小于0的价格'],
       [!form.price.trim(), '请输入商品价格'],
       [isBelowZero(form.price), '请输入商品价格，不可小于0'],
+      [[form.original_price, form.price, form.packet_fee].some(splitsCents), '价格最多两位小数'],
       [!(stock() >= 0), '请输入商品库存，不可小于0'],
       [uploading.value, waitForPictures],
       [!paths.value.length, '请至少上传一张商品图片'],

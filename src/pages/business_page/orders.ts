@@ -1,9 +1,9 @@
 import { ref, watch } from 'vue'
-import { $ajax, $alert, $api, RequestFailed } from '../../common'
+import { $ajax, $alert, $api, RequestFailed, type Reply } from '../../common'
 import { isSure } from '../../common/ask'
 import { certain } from '../../common/certain'
 import { sameId } from '../../common/ids'
-import { findRow } from '../../common/lists'
+import { findRow, rowsOf } from '../../common/lists'
 import { useMoved } from '../../composables/useMoved'
 import { usePagedList } from '../../composables/usePagedList'
 import { shopOrder } from '../../estate/codes'
@@ -17,10 +17,19 @@ const ask = (status: number | '', page: number, page_size = 20) => readAsShop<Pa
 /** What the server says of an order now. No call answers a single one. */
 const find = (soid: ShopOrder['soid']) => findRow((before) => ask('', before, 100), (row) => sameId(row.soid, soid), 'offset')
 
-
 /** The order board: five lists, which load when they are chosen and when a notice concerns them, and what is done to their orders. */
 export function useOrderBoard() {
-  const tab = (name: string, status: number | '') => ({ name, status, list: usePagedList<ShopOrder>((before) => ask(status, before), { id: 'soid', paging: 'offset' }) })
+  /** What has become of orders here. It counts more than a list that was asked for before. */
+  const changes: Partial<ShopOrder>[] = []
+
+  async function read(status: number | '', before: number): Promise<Reply<Paged<ShopOrder>>> {
+    const known = changes.length
+    const { rows } = await rowsOf(ask(status, before), 'offset')
+    for (const change of changes.slice(known)) Object.assign(rows.find(({ soid }) => sameId(soid, change.soid)) ?? {}, change)
+    return { status: 200, message: '', data: rows.filter((row) => status === '' || Number(row.status) === status) }
+  }
+
+  const tab = (name: string, status: number | '') => ({ name, status, list: usePagedList<ShopOrder>((before) => read(status, before), { id: 'soid', paging: 'offset' }) })
   const tabs = [
     tab('待接单', shopOrder.paid),
     tab('待配送', shopOrder.accepted),
@@ -36,7 +45,7 @@ export function useOrderBoard() {
   /** The last tab lists every order; whoever has scrolled on in it stays there. */
   function refresh(...concerned: (typeof tabs)[number][]) {
     const isConcerned = (tab: (typeof tabs)[number]) => concerned.includes(tab) || (tab === all && tabs[current.value] === all)
-    for (const tab of tabs.filter(isConcerned)) void tab.list.reload({ keep: tab === all })
+    for (const tab of tabs.filter(isConcerned)) void tab.list.reload()
   }
   const refreshShown = () => refresh(tabs[current.value]!)
   onEvent('missedOrders', refreshShown)
@@ -47,6 +56,7 @@ export function useOrderBoard() {
 
   /** Takes over what has become of an order, wherever it is listed. A list that it has left closes the gap. */
   function update({ soid }: ShopOrder, fields: Partial<ShopOrder>) {
+    changes.push({ ...fields, soid })
     for (const { status, list } of tabs) {
       const row = list.rows.value.find((each) => sameId(each.soid, soid))
       if (!row) continue
@@ -58,12 +68,17 @@ export function useOrderBoard() {
   const { moved, move, follow } = useMoved()
   for (const { list } of tabs) follow(list)
 
+  async function look(order: ShopOrder) {
+    const now = await find(order.soid)
+    if (now) update(order, now)
+  }
+
   /** A refusal means that the order has gone on meanwhile: then the list shows an old state. */
   async function change(order: ShopOrder, send: (order: ShopOrder) => Promise<unknown>, fields: Partial<ShopOrder>) {
     try {
       await send(order)
     } catch (failure) {
-      if (failure instanceof RequestFailed && failure.reply) refreshShown()
+      if (failure instanceof RequestFailed && failure.reply) void look(order)
       throw failure
     }
     update(order, fields)

@@ -1,11 +1,11 @@
-import { computed, ref } from 'vue'
-import { $ajax, $alert, $api, $store } from '../../common'
+import { computed } from 'vue'
+import { $alert, $store } from '../../common'
 import { estateRules } from '../../estate/estates'
-import { listOf } from '../../common/lists'
 import { readCars } from '../../common/user'
+import { useBoundUnits } from '../../composables/useBoundUnits'
+import { showBusy } from '../../platform/overlays'
 import { usePage, type Query } from '../../platform/pages'
 import { hasDiscount } from '../../store/modules/home'
-import type { BoundUnit } from '../../types/units'
 
 interface Tile {
   caption: string
@@ -20,15 +20,17 @@ export function useFeeTiles() {
   const estate = computed(() => estateRules($store.user_store.userInfo.housing?.hid))
 
   void $store.dispatch('is_show_discount')
-  void $store.dispatch('get_bind_house_list')
   void $store.dispatch('get_bind_car_addr_list')
-  void $store.dispatch('get_bind_shop_addr_list')
+  const houses = useBoundUnits('house', { fresh: true })
+  const shops = useBoundUnits('shop', { fresh: true })
 
-  const shopList = ref<BoundUnit[]>([])
-  async function getShopList() {
-    shopList.value = await listOf($ajax<BoundUnit[]>({ url: $api.getShopAddrLisr }))
+  /** Whether the user has bound such a unit. An empty list may be behind, so it is read anew; without an answer nothing follows. */
+  async function hasBound({ units, load }: typeof houses) {
+    if (units.value.length) return true
+    const busy = showBusy('加载中', true)
+    await load().finally(busy.hide)
+    return units.value.length > 0
   }
-  void getShopList()
 
   /** Whether the estate has a discount on a fee, as the table stood when the page opened. */
   const { discount } = $store.home_store
@@ -41,16 +43,16 @@ export function useFeeTiles() {
 
   let resting = false
   /** A tap on the house or shop tile rests both for a second. */
-  const rested = (pay: () => void) => () => {
+  const rested = (pay: () => unknown) => () => {
     if (resting) return
     resting = true
     setTimeout(() => (resting = false), 1000)
-    pay()
+    return pay()
   }
 
   /** Opens the page of a fee, or sends whoever has bound no such unit to bind one. */
-  function payOrBind(units: BoundUnit[], kind: string, pay: () => void, bind?: Query) {
-    if (units.length) return pay()
+  async function payOrBind(bound: typeof houses, kind: string, pay: () => void, bind?: Query) {
+    if (await hasBound(bound)) return pay()
     $alert(`对不起,您暂未绑定${kind},请绑定${kind}后进行缴纳${kind}物业费。`)
     after(500, () => openPage('/pages/mypage/my_address', bind))
   }
@@ -58,18 +60,15 @@ export function useFeeTiles() {
   const payHouse = rested(() => {
     // A coupon that the user came here to spend goes on to the payment.
     const { disCountVid } = options
-    payOrBind($store.user_store.all_bind_house_list, '住宅', () => openPage('/pages/charge/house_charge2', { disCountVid }))
+    return payOrBind(houses, '住宅', () => openPage('/pages/charge/house_charge2', { disCountVid }))
   })
 
-  const payShop = rested(() => {
-    void getShopList()
-    payOrBind($store.user_store.all_shop_addr_list, '商铺', () => openPage('/pages/charge/store_charge2'), { current: 1 })
-  })
+  const payShop = rested(() => payOrBind(shops, '商铺', () => openPage('/pages/charge/store_charge2'), { current: 1 }))
 
   /** A merchant, who comes with a method, pays for the shop's water. */
-  function payWater() {
+  async function payWater() {
     if (!options.method) openPage('/pages/home/payment_water')
-    else if (shopList.value.length) openPage('/pages/home/payment_water', { shopWater: 'shop' })
+    else if (await hasBound(shops)) openPage('/pages/home/payment_water', { shopWater: 'shop' })
     else openPage('/pages/mypage/bind_shop_addr', { shop: 'shop' })
   }
 

@@ -20,7 +20,7 @@ const couponMonths = 12
 /** Monthly parking for a car. With `renewed` it is for that estate; else the user chooses one, and a car park. */
 export function useMonthlyParking(carId: string, plate: string, renewed?: string) {
   const { pay: payOrder } = usePayOrder(payOrders.parking, () => {
-    return { kind: 'parking', ids: [carId, hid.value], name: plate, cost: total.value }
+    return { kind: 'parking', ids: [carId, hid.value], name: plate, cost: price.value }
   })
 
   // ---- where
@@ -73,7 +73,7 @@ export function useMonthlyParking(carId: string, plate: string, renewed?: string
   const rate = ({ extend: { type, price } }: Coupon) =>
     Number(type) === 1 ? Math.min(1, Number(price) / Number(due.value)) : 1 - Number(price) / 100
   const priced = usePrice({ due: () => due.value, coupons: { tag: 2, apply: () => month.value.value === couponMonths, rate } })
-  const { coupon, hasCoupon, loadCoupons, useBalance, total, checkPrice } = priced
+  const { coupon, hasCoupon, loadCoupons, price, useBalance, total, checkPrice } = priced
   const couponName = computed(() => {
     if (!coupon.value) return ''
     const { type, price } = coupon.value.extend

@@ -1,41 +1,48 @@
-import { reactive, ref } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { $ajax, $api } from '../../../common'
 import { certain } from '../../../common/certain'
 import { fileUrl } from '../../../common/files'
 import { sameId } from '../../../common/ids'
+import { useAnswer } from '../../../composables/useAnswer'
 import { useFormSend } from '../../../composables/useFormSend'
 import { usePictures } from '../../../composables/usePictures'
-import { getOwnShops, isOpen, servedEstates } from '../../../estate/merchant'
+import { getOwnShops, isOpen, ownSid, servedEstates } from '../../../estate/merchant'
 import { patchBind } from '../../../store/session'
 import { storedUser } from '../../../store/state'
 import type { BoundShop } from '../../../types/user'
 
-/** The form for the merchant's shop; it starts with what the phone knows of it, and the phone takes over what was saved. */
+/** The form for the merchant's shop. A save changes all of it, so it starts with the shop as it is now; the phone takes over what was saved. */
 export function useShopProfile() {
-  const { bind, phone } = storedUser()
-  const shop: Partial<BoundShop> = bind?.bind_shop ?? {}
+  const { answer: shop, failed, load } = useAnswer(async () => (await getOwnShops()).find(({ sid }) => sameId(sid, ownSid())) ?? null)
 
   const form = reactive({
-    title: shop.title ?? '',
-    addr: shop.addr ?? '',
-    phone: shop.phone || phone || '',
-    start_at: shop.start_at ?? '',
-    end_at: shop.end_at ?? '',
-    start_price: shop.start_price ?? 5,
-    delivery_time: shop.delivery_time ?? '',
-    business: isOpen({ business: shop.business ?? 0 }) ? 1 : 0,
+    title: '',
+    addr: '',
+    phone: '',
+    start_at: '',
+    end_at: '',
+    start_price: 5 as number | string,
+    delivery_time: '' as number | string,
+    business: 0,
   })
-  const hids = ref(servedEstates({ hid: shop.hid ?? '' }))
-
+  const hids = ref<number[]>([])
   const { pictures, uploading, paths, arriving } = usePictures()
-  if (shop.img) pictures.value = [{ path: shop.img, local: fileUrl(shop.img) }]
+  const labels = reactive(['', '', ''])
 
-  const parts = shop.keywords ? shop.keywords.split('，') : []
-  const labels = reactive(['', '', ''].map((none, index) => (parts.length > 3 ? none : (parts[index] ?? none))))
+  watch(shop, (found) => {
+    if (!found) return
+    const { title, addr, start_at, end_at, start_price = 5, delivery_time, img, keywords } = found
+    const phone = found.phone || storedUser().phone || ''
+    Object.assign(form, { title, addr, phone, start_at, end_at, start_price, delivery_time, business: isOpen(found) ? 1 : 0 })
+    hids.value = servedEstates(found)
+    pictures.value = img ? [{ path: img, local: fileUrl(img) }] : []
+    const parts = keywords ? keywords.split('，') : []
+    if (parts.length <= 3) Object.assign(labels, parts)
+  })
 
   const profile = () => ({
     ...form,
-    sid: shop.sid!,
+    sid: shop.value!.sid,
     img: paths.value.join(''),
     hid: hids.value.map(String),
     keywords: labels.filter(Boolean).join('，'),
@@ -43,7 +50,6 @@ export function useShopProfile() {
 
   const fnChangeShopData = useFormSend({
     checks: () => [
-      [!shop.sid, '商铺ID获取失败，请重新打开页面。'],
       [labels.some((label) => label.length > 3), '标签字数不能超过3个'],
       [!form.title, '请输入商铺名称后进行提交'],
       [!form.addr, '请输入商铺地址后进行提交'],
@@ -54,16 +60,16 @@ export function useShopProfile() {
     request: certain(
       () => $ajax({ url: $api.postShopInfoEditShop, method: 'POST', data: profile() }),
       async () => {
-        const saved = (await getOwnShops()).find(({ sid }) => sameId(sid, shop.sid))
+        const saved = (await getOwnShops()).find(({ sid }) => sameId(sid, shop.value!.sid))
         return saved && Object.entries(profile()).every(([name, value]) => String(saved[name as keyof BoundShop] ?? '') === String(value))
       },
     ),
     done() {
-      patchBind({ bind_shop: { ...(shop as BoundShop), ...profile() } })
+      patchBind({ bind_shop: { ...shop.value!, ...profile() } })
       return '提交成功'
     },
     stay: 0,
   })
 
-  return { form, hids, pictures, uploading, labels, fnChangeShopData }
+  return { shop, failed, load, form, hids, pictures, uploading, labels, fnChangeShopData }
 }

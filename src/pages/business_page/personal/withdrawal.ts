@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { $alert, $api } from '../../../common'
+import { $alert, $api, RequestFailed } from '../../../common'
 import { passes } from '../../../common/checks'
 import { sameId } from '../../../common/ids'
 import { once } from '../../../common/once'
@@ -21,7 +21,8 @@ export function useWithdrawal() {
   const { answer: maxMoney, failed, load: initPage } = useAnswer(async () => (await askAsShop<string | number | null>($api.postShopInfoShopWallet, { uid: uid() })).data)
   const money = ref('')
   const fillIn = () => (money.value = String(maxMoney.value ?? ''))
-  watch(maxMoney, fillIn)
+  // What the merchant has typed stays.
+  watch(maxMoney, (_, before) => money.value === String(before ?? '') && fillIn())
 
   const isOpen = ref(Boolean(options.status))
   const txList = ref<PayoutAccount[]>([])
@@ -46,7 +47,7 @@ export function useWithdrawal() {
     const price = money.value.trim()
     const valid = passes([
       [!(Number(price) > 0), '请输入正确的提现金额'],
-      [Number(price) > Number(maxMoney.value), '提现金额不得大于可提现金额'],
+      [maxMoney.value !== null && Number(price) > Number(maxMoney.value), '提现金额不得大于可提现金额'],
       [!account.value, '请选择提现账号'],
     ])
     if (!valid) return
@@ -55,7 +56,11 @@ export function useWithdrawal() {
       () => ({ kind: 'withdrawal', ids: [ownSid()], name: '店铺收入', cost: price }),
       () => account.value!.id,
       async (id) => void ({ message } = await askAsShop($api.postShopInfoCashApply, { uid: uid(), price, id }, true)),
-    )
+    ).catch((failure: unknown) => {
+      // Another phone may have been first.
+      if (failure instanceof RequestFailed && failure.reply) void initPage()
+      throw failure
+    })
     $alert(by === 'this' ? message : '上次的提现申请已提交，未重复申请')
     isOpen.value = false
     await initPage()

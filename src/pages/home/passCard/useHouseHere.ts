@@ -18,5 +18,5 @@ export function useHouseHere() {
   }
   watch(known, needHouse, { immediate: true })
 
-  return { house, failed, load }
+  return { house, known, failed, load }
 }

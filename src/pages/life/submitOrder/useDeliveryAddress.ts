@@ -12,7 +12,7 @@ const takesGoods = [1, 3]
  * It is the first one until the user chooses.
  */
 export function useDeliveryAddress(estates = '') {
-  const { answer: units, load } = useAnswer(() => readUnits())
+  const { answer: units, load } = useAnswer(() => readUnits(), { fresh: true })
   const places = computed(() => (units.value ?? []).filter(({ type }) => takesGoods.includes(Number(type))))
   const homes = computed(() => estates.split(',').flatMap((estate) => places.value.filter(({ hid }) => sameId(hid, estate))))
   const known = computed(() => units.value !== null)

@@ -14,7 +14,7 @@ export function useRepairPayment(order: Readonly<Ref<RepairDetails | null>>, loa
   const options = { url: $api.payRhService, wechat: 'wxpay', field: 'pay_type', orders: 'refreshLifeOrder', stay: 0, end, again: true } as const
   const { pay: payOrder } = usePayOrder(options, () => {
     const { id, extra } = order.value!
-    return { kind: 'repair', ids: [id], name: extra?.repair_name ?? '检修订单', cost: total.value }
+    return { kind: 'repair', ids: [id], name: extra?.repair_name ?? '检修订单', cost: due() }
   })
   const pay = (method: string) =>
     payOrder(method, async () => {

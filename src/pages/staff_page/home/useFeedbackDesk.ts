@@ -1,5 +1,5 @@
 import { computed, ref, type ComputedRef } from 'vue'
-import { $ajax, $alert, $api } from '../../../common'
+import { $ajax, $alert, $api, RequestFailed } from '../../../common'
 import { certain } from '../../../common/certain'
 import { passes } from '../../../common/checks'
 import { sameId } from '../../../common/ids'
@@ -23,7 +23,7 @@ export function useFeedbackDesk() {
     read: (item) => ({ ...item, updated_at: formatTime(item.updated_at) }),
   })
   void list.reload()
-  onEvent('feedbackNews', () => list.reload({ keep: true }))
+  onEvent('feedbackNews', () => list.reload())
 
   /** Its rows stay the same array while a page brings none for it, so that an empty tab doesn't fetch the whole past. */
   function tab(status: 0 | 1): PagedRows<Feedback> {
@@ -57,8 +57,12 @@ export function useFeedbackDesk() {
       [!remark.value, '请输入反馈内容后提交'],
     ])
     if (!checked) return
-    const { message } = await handle({ id, remark: remark.value })
-    $alert(message)
+    try {
+      $alert((await handle({ id, remark: remark.value })).message)
+    } catch (failure) {
+      // Refused, perhaps since a colleague has answered.
+      if (!(failure instanceof RequestFailed) || failure.isUnknown || Number((await find(id))?.status) !== 1) throw failure
+    }
     isOpen.value = false
     for (const item of list.rows.value) if (sameId(item.id, id)) item.status = 1
   })

@@ -1,9 +1,10 @@
-import { computed, onScopeDispose, ref, watch } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { $ajax, $alert, $api, $store, type Reply } from '../../../common'
 import { modal } from '../../../common/ask'
 import { certain } from '../../../common/certain'
 import { recordOf } from '../../../common/lists'
 import { latest, once } from '../../../common/once'
+import { openings } from '../../../common/socket'
 import { formatTimeBase } from '../../../common/time'
 import { useAnswer } from '../../../composables/useAnswer'
 import { addressAt, distance } from '../../../estate/attendance'
@@ -30,7 +31,7 @@ export function usePunch() {
   // ---- the rule and its place
 
   /** null when there is none; absent while nobody knows */
-  const setting = ref<PunchSetting | null>()
+  const setting = shallowRef<PunchSetting | null>()
   const punk_address = ref('')
   const readSetting = latest(() => $ajax<PunchSetting | null>({ url: $api.GetStaffUserSignGetSetting }, false))
 
@@ -40,7 +41,8 @@ export function usePunch() {
     const { data } = await readSetting()
     setting.value = data
     if (!data) return tellMissing()
-    punk_address.value = (await addressAt(data)) ?? punk_address.value
+    const text = await addressAt(data)
+    if (text && setting.value === data) punk_address.value = text
   }
 
   // ---- the phone
@@ -66,7 +68,7 @@ export function usePunch() {
   // ---- the day
 
   const { answer: today, failed, load: fnOpenTodayPunk } = useAnswer(readToday, { idle: !punches })
-  const retry = () => Promise.all([fnOpenTodayPunk(), setting.value === undefined && load()])
+  const retry = () => Promise.all([punches && fnOpenTodayPunk(), setting.value === undefined && load()])
   const sign_type = computed(() => (punches ? today.value?.currentSignType : null))
 
   const nowTime = ref('')
@@ -74,37 +76,49 @@ export function usePunch() {
   tick()
   const clock = setInterval(tick, 1000)
   onScopeDispose(() => clearInterval(clock))
-  // The phone may have slept on this page.
+  // The phone may have slept on this page. Yesterday says nothing of today, which may have to wait for the network.
   watch(
     () => nowTime.value.slice(0, 10),
-    () => punches && fnOpenTodayPunk(),
+    () => {
+      today.value = null
+      return retry()
+    },
   )
+  watch(openings, retry)
 
   // ---- punching
 
   const remark = ref('')
 
+  const count = (day: Today | null) => day?.userSigns.length ?? 0
+  /** How many punches the user knew of; one more has arrived without its answer. */
+  let known = 0
   const send = certain(
-    (url: string, data: Record<string, unknown>): Promise<Reply> => $ajax({ url, method: 'POST', data }),
-    async () => ((await readToday())?.userSigns.length ?? 0) > (today.value?.userSigns.length ?? 0),
+    (url: string, data: Record<string, unknown>): Promise<Reply> => {
+      known = count(today.value)
+      return $ajax({ url, method: 'POST', data })
+    },
+    async () => count(await readToday()) > known,
     '打卡成功',
   )
 
-  /** Where the user stands now, and against which rule; both may have come late, or changed since the page opened. */
+  /** Where the user stands now, against which rule, and what is due: the page may have been open since the morning. */
   async function lookAround() {
     const busy = showBusy('加载中', true)
+    // Read by itself, since a connection that comes back just now loads the page's day anew, too.
+    const readDay = async () => (today.value = await readToday())
     try {
-      await Promise.all([fnGetNowAddress(), setting.value === undefined && fnGetPunkSetting()])
+      await Promise.all([fnGetNowAddress(), fnGetPunkSetting(), readDay()])
     } finally {
       busy.hide()
     }
   }
 
   const fnPunchCardBtn = once(async () => {
-    if (setting.value === null) return tellMissing()
-    if (!sign_type.value) return $alert('今日打卡已完成，无需再次打卡。')
+    known = count(today.value)
     await lookAround()
     if (!setting.value) return
+    if (!sign_type.value) return $alert('今日打卡已完成，无需再次打卡。')
 
     const data = { address: address.value, sign_type: sign_type.value, content: remark.value }
     const isThere = distance(here.value, { lng: Number(setting.value.lng), lat: Number(setting.value.lat) }) <= Number(setting.value.allow_area)

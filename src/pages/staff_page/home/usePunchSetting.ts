@@ -29,7 +29,8 @@ export function usePunchSetting() {
   const address2 = ref('')
   async function locate() {
     own.value = await locateOnMap().catch(() => null)
-    if (own.value) address2.value = (await addressAt(own.value)) ?? ''
+    const text = own.value && (await addressAt(own.value))
+    address2.value ||= text ?? ''
   }
   const located = locate()
 
@@ -58,10 +59,13 @@ export function usePunchSetting() {
   const look = latest(addressAt)
   let looking: Promise<unknown> = Promise.resolve()
 
-  /** The head has moved the map. The address of the place before doesn't fit any more. */
+  /** The head has moved the map. The address of the place before doesn't fit any more; what is typed meanwhile does. */
   function regionchange(centre: Position) {
     place.value = centre
-    looking = look(centre).then((text) => (form.address = text ?? ''))
+    const before = form.address
+    looking = look(centre).then((text) => {
+      if (form.address === before) form.address = text ?? ''
+    })
   }
 
   const fnSavePunkSetting = useFormSend({

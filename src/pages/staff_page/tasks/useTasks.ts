@@ -3,7 +3,7 @@ import { $ajax, $alert, $store } from '../../../common'
 import { certain } from '../../../common/certain'
 import { sameId } from '../../../common/ids'
 import { listOf, rowsOf } from '../../../common/lists'
-import { latest, once } from '../../../common/once'
+import { latest } from '../../../common/once'
 import { RequestFailed, type Reply } from '../../../common/request'
 import { useMoved } from '../../../composables/useMoved'
 import { usePagedList } from '../../../composables/usePagedList'
@@ -50,8 +50,7 @@ export function useTasks(props: TaskListProps) {
   watch(() => props.state, () => mine && list.reload({ clear: true }))
 
   /** Others take tasks and new ones come; whoever has scrolled on stays there. */
-  const refresh = () => list.reload({ keep: true })
-  onEvent('refreshTasks', refresh)
+  onEvent('refreshTasks', () => list.reload())
 
   const { moved, follow } = useMoved()
   follow(list)
@@ -68,16 +67,18 @@ export function useTasks(props: TaskListProps) {
   const busy = ref<unknown[]>([])
   const isBusy = (row: TaskRow) => busy.value.includes(keyOf(row))
 
-  /** After a refusal the task has gone on meanwhile, and without an answer nobody knows. */
-  async function act(row: TaskRow, request: () => Promise<Reply>) {
+  /** Does something to a task, once at a time. After a refusal it has gone on meanwhile, and without an answer nobody knows. */
+  async function act(row: TaskRow, request: () => Promise<Reply>, done: () => unknown) {
+    if (isBusy(row)) return
     busy.value.push(keyOf(row))
     try {
       $alert((await request()).message)
     } catch (failure) {
       busy.value = busy.value.filter((key) => key !== keyOf(row))
-      if (failure instanceof RequestFailed) void refresh()
+      if (failure instanceof RequestFailed) void list.reload()
       throw failure
     }
+    await done()
   }
 
   const take = certain(
@@ -85,10 +86,7 @@ export function useTasks(props: TaskListProps) {
     async (row) => (await rowsOf(askMine(1))).rows.some((own) => sameId(keyOf(own), keyOf(row))),
     '抢单成功',
   )
-  const addRepair = once(async (row: TaskRow) => {
-    await act(row, () => take(row))
-    after(800, () => list.reload())
-  })
+  const addRepair = (row: TaskRow) => act(row, () => take(row), () => after(800, list.restart))
 
   /** The task that a head is about to give to somebody, and who can do it. */
   const assigning = ref<{ row: TaskRow; workers: TaskWorker[] } | null>(null)
@@ -101,18 +99,18 @@ export function useTasks(props: TaskListProps) {
     if (workers.length) assigning.value = { row, workers }
     else $alert('暂无员工!')
   }
-  const choiceRepairConfirm = once(async (uid: number) => {
-    const { row } = assigning.value!
-    await act(row, () => post(kind.assign!.url, { id: keyOf(row), [kind.assign!.as]: uid }))
-    assigning.value = null
-    after(500, () => list.reload())
-  })
+  function choiceRepairConfirm(uid: number) {
+    const mine = assigning.value!
+    const send = () => post(kind.assign!.url, { id: keyOf(mine.row), [kind.assign!.as]: uid })
+    return act(mine.row, send, () => {
+      // The head may have gone on to the next task.
+      if (assigning.value === mine) assigning.value = null
+      after(500, () => list.reload())
+    })
+  }
 
   const canFinish = (row: TaskRow) => Number(row.status ?? row.tag) === kind.finish?.at
-  const repairFished = once(async (row: TaskRow) => {
-    await act(row, () => post(kind.finish!.url, { id: keyOf(row) }))
-    await list.reload()
-  })
+  const repairFished = (row: TaskRow) => act(row, () => post(kind.finish!.url, { id: keyOf(row) }), () => list.reload())
 
   return { list, moved, isBusy, addRepair, assigning, canAssign, choiceRepair, choiceRepairConfirm, canFinish, repairFished }
 }
