@@ -194,7 +194,7 @@ test('a touch while the phone still converts what was picked doesn’t end the p
   onTestFinished(() => click.mockRestore())
   const picked = pickPictures(2)
   await vi.waitFor(() => expect(click).toHaveBeenCalled())
-  const input = click.mock.contexts[0]!
+  const input = click.mock.contexts[0] as HTMLInputElement
   document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
   const transfer = new DataTransfer()
   transfer.items.add(await picture())
