@@ -87,6 +87,26 @@ test('older messages come in above without a jump, each of them once', async () 
   expect(new Set(shown()).size).toBe(55)
 })
 
+test('a reader who scrolls on while older messages come in skips none of them', async () => {
+  const { shown } = await openChat((backend) => {
+    for (let at = 1; at <= 90; at++) backend.live.say(merchant, resident, { content_type: 'text', content: `第${at}条` })
+  })
+  const scroller = topPage()!.scroller!
+  await vi.waitFor(() => expect(scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight).toBeLessThan(2))
+  const rows = () => [...document.querySelectorAll('.frame:not(.under) article')]
+  const first = () => rows().findIndex((row) => row.getBoundingClientRect().bottom > scroller.getBoundingClientRect().top + 5)
+  const frame = () => new Promise((done) => requestAnimationFrame(done))
+  const seen: number[] = []
+  for (let step = 0; step < 300 && shown().length < 60; step++) {
+    scroller.scrollTop -= 12
+    await frame()
+    await frame()
+    seen.push(Number(/\d+/.exec(shown()[first()]!)))
+  }
+  expect(shown()).toHaveLength(60)
+  expect(Math.max(...seen.slice(1).map((number, at) => seen[at]! - number))).toBeLessThan(3)
+})
+
 test('after a long talk the older messages still come in their order', async () => {
   const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, at) => `第${from + at}条`)
   const { other, shown } = await openChat(({ live }) => {

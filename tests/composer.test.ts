@@ -71,7 +71,7 @@ test('the list stays at its end, and holds its place for a reader further up', a
   expect(fromEnd()).toBeLessThan(2)
   await page.viewport(390, 844)
   await screen.getByRole('button', { name: '表情' }).click()
-  await vi.waitFor(() => expect(history.state).toBe('base'))
+  await vi.waitFor(() => expect(history.state).toBe(0))
 })
 
 test('the bar sends by key and button, and a tap on it leaves the keyboard open', async () => {

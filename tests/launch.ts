@@ -15,13 +15,15 @@ import { hush } from './person'
 let stop: (() => void) | undefined
 const network = { ...wire }
 
-/** Steps back that the browser has yet to take; they would close what the next start opens. */
+/** Steps that the browser has yet to take in its history; they would close what the next start opens. */
 let steps = 0
 const realSetTimeout = setTimeout
-const stepBack = history.back.bind(history)
-history.back = () => {
-  steps++
-  stepBack()
+for (const way of ['back', 'go'] as const) {
+  const step = history[way].bind(history)
+  history[way] = (by?: number) => {
+    steps++
+    step(by)
+  }
 }
 addEventListener('popstate', () => (steps = Math.max(0, steps - 1)))
 async function allStepsTaken() {
@@ -42,7 +44,7 @@ export async function closeApp() {
   for (const dialog of [...overlays.dialogs]) dialog.answer(null)
   overlays.sheet?.answer(-1)
   payment.value = null
-  history.replaceState('base', '', '#')
+  history.replaceState(0, '', '#')
 }
 
 /** Stands in for the network: the app's requests go to the back end in this page. */

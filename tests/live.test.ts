@@ -287,3 +287,14 @@ test('messages that make no sense break nothing', async () => {
   push('payment')
   await vi.waitFor(() => expect(played).toEqual(['payment']))
 })
+
+test('a sound that no tap asks for comes from a player that a tap has started, or an iPhone refuses it', async () => {
+  vi.resetModules()
+  const { playSound } = await import('../src/platform/audio')
+  const players = vi.mocked(HTMLMediaElement.prototype.play).mock.contexts
+  document.body.click()
+  const started = players.splice(0)
+  playSound('/static/mp3/new_order.mp3')
+  expect(played.at(-1)).toBe('new_order')
+  expect(started).toContain(players[0])
+})

@@ -1,6 +1,7 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { h } from 'vue'
-import { back, closeOnBack, openPage, relaunch, replacePage, stack, usePage, type Route } from '../src/platform/pages'
+import type { Role } from '../backend/accounts'
+import { back, closeOnBack, openPage, relaunch, replacePage, stack, usePage, type Query, type Route } from '../src/platform/pages'
 import { pageLoaders } from '../src/morePages'
 import { pages } from '../src/pages'
 import { launch, launchWith } from './launch'
@@ -84,6 +85,40 @@ test('the back key closes what lies open on the top page first, and not what lie
   await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce())
   expect(paths()).toEqual(['splash', 'payment'])
   forget()
+})
+
+test('no way back makes an entry in the browser’s history, since Safari passes over those that no tap has made', async () => {
+  await launch({ as: 'resident', at: '/pages/home/payment' })
+  openPage('/pages/home/vote_list')
+  const asked = vi.fn()
+  const forget = closeOnBack(asked)
+  const push = vi.spyOn(history, 'pushState')
+  onTestFinished(() => push.mockRestore())
+  // What asks again stays open for each key.
+  for (const times of [1, 2, 3, 4]) {
+    backKey()
+    await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(times))
+    await vi.waitFor(() => expect(history.state).toBe(3))
+  }
+  forget()
+  backKey()
+  await vi.waitFor(() => expect(paths()).toEqual(['splash', 'payment']))
+  backKey()
+  await vi.waitFor(() => expect(paths()).toEqual(['splash']))
+  await vi.waitFor(() => expect(history.state).toBe(0))
+  expect(push).not.toHaveBeenCalled()
+})
+
+test.each<[Route, Query, Role]>([
+  ['/pages/life/life_search', {}, 'resident'],
+  ['/pages/life/goodsSearch/goodsSearch', { sid: 1 }, 'resident'],
+  ['/pages/friend/report', { type: 1, type_id: 1 }, 'resident'],
+  ['/pages/staff_page/home/punch_card', {}, 'repairer'],
+])('the text in the field of %s is large enough for an iPhone not to zoom in', async (at, query, as) => {
+  await launch({ as, at, query })
+  const field = () => document.querySelector('.frame:not(.under) :is(input:not([type=radio]), textarea)')!
+  await vi.waitFor(() => expect(field()).toBeTruthy())
+  expect(parseFloat(getComputedStyle(field()).fontSize)).toBeGreaterThanOrEqual(16)
 })
 
 test('every page of the table is there', () => {

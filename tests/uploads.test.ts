@@ -4,6 +4,7 @@ import { $Uploader, $api } from '../src/common'
 import { Quiet } from '../src/common/quiet'
 import { onEvent } from '../src/platform/events'
 import { overlays } from '../src/platform/overlays'
+import { pickPictures } from '../src/platform/pickers'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
 import { answerPicker, picture } from './pick'
@@ -82,7 +83,12 @@ test('a cancelled pick ends the marks of the pages and uploads nothing', async (
 test('a web view that does not tell of a cancelled pick is noticed by the next touch', async () => {
   const { steps } = await start()
   const click = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => undefined)
-  onTestFinished(() => click.mockRestore())
+  const popover = Object.getOwnPropertyDescriptor(HTMLElement.prototype, 'popover')!
+  Reflect.deleteProperty(HTMLElement.prototype, 'popover')
+  onTestFinished(() => {
+    click.mockRestore()
+    Object.defineProperty(HTMLElement.prototype, 'popover', popover)
+  })
   const pick = new $Uploader().choose(2)
   document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
   expect(await pick).toBeUndefined()
@@ -167,6 +173,34 @@ test('the file server keeps only what it knows to be harmless', async () => {
   backend.sessions.clear()
   await expect(new $Uploader().upload_one(URL.createObjectURL(await picture()))).rejects.toMatchObject({ reply: { status: 401 } })
   expect(steps.filter((step) => step === 'ended')).toHaveLength(2)
+})
+
+test.each([
+  ['bytes=0-1', 206, '01', 'bytes 0-1/10'],
+  ['bytes=7-', 206, '789', 'bytes 7-9/10'],
+  ['bytes=-2', 206, '89', 'bytes 8-9/10'],
+  ['bytes=8-99', 206, '89', 'bytes 8-9/10'],
+  ['bytes=10-', 416, '', 'bytes */10'],
+  ['bytes=5-4', 200, '0123456789', null],
+])('the file server answers a player that asks for %s', async (range, status, text, part) => {
+  const { backend } = await start()
+  backend.files.files.set('/uploads/x.mp4', new Blob(['0123456789'], { type: 'audio/mp4' }))
+  const reply = await backend.app.request('/uploads/x.mp4', { headers: { range } })
+  expect([reply.status, await reply.text(), reply.headers.get('content-range')]).toEqual([status, text, part])
+})
+
+test('a touch while the phone still converts what was picked doesn’t end the pick', async () => {
+  const click = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => undefined)
+  onTestFinished(() => click.mockRestore())
+  const picked = pickPictures(2)
+  await vi.waitFor(() => expect(click).toHaveBeenCalled())
+  const input = click.mock.contexts[0] as HTMLInputElement
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  const transfer = new DataTransfer()
+  transfer.items.add(await picture())
+  input.files = transfer.files
+  input.dispatchEvent(new Event('change'))
+  expect(await picked).toHaveLength(1)
 })
 
 test('files travel with their progress', async () => {

@@ -17,6 +17,16 @@ const kinds: [RegExp, string, string][] = [
 
 const largest = 50 * 1024 * 1024
 
+/**
+ * The part of a file that a header such as "bytes=0-1" or "bytes=-500" asks for, up to but without its second number.
+ * Players ask for parts. What isn't one part, or makes no sense, gets the whole file.
+ */
+function readRange(header = '', size: number): [number, number] | null {
+  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header) ?? []
+  if (first) return last && Number(last) < Number(first) ? null : [Number(first), Math.min(size, Number(last || size) + 1)]
+  return last ? [Math.max(0, size - Number(last)), size] : null
+}
+
 /** The file server: pictures, videos and recordings. */
 export function filesArea(core: Core) {
   const files = new Map<string, Blob>()
@@ -37,9 +47,17 @@ export function filesArea(core: Core) {
   core.app.get('/uploads/:name', (context) => {
     const file = files.get(context.req.path)
     if (!file) return context.notFound()
-    return new Response(file, {
-      headers: { 'content-type': file.type, 'x-content-type-options': 'nosniff', 'cache-control': 'max-age=31536000, immutable' },
-    })
+    const headers = {
+      'content-type': file.type,
+      'x-content-type-options': 'nosniff',
+      'cache-control': 'max-age=31536000, immutable',
+      'accept-ranges': 'bytes',
+    }
+    const range = readRange(context.req.header('range'), file.size)
+    if (!range) return new Response(file, { headers })
+    const [from, to] = range
+    if (from >= to) return new Response(null, { status: 416, headers: { 'content-range': `bytes */${file.size}` } })
+    return new Response(file.slice(from, to), { status: 206, headers: { ...headers, 'content-range': `bytes ${from}-${to - 1}/${file.size}` } })
   })
 
   return { files }

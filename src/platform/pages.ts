@@ -1,4 +1,4 @@
-import { computed, inject, markRaw, onScopeDispose, reactive, ref, shallowReactive, type Component, type InjectionKey } from 'vue'
+import { computed, inject, markRaw, nextTick, onScopeDispose, reactive, ref, shallowReactive, type Component, type InjectionKey } from 'vue'
 
 /** The stack of live pages. The last one is on screen; those under it keep their state. */
 
@@ -223,14 +223,19 @@ function pageAt(hash: string): Page {
 // ---- the back key
 
 /*
- * The browser's history holds one entry, and a second one above it while the back key has something to close.
- * So the key never leaves the app by surprise, and the history never gets out of step with the stack.
+ * The browser's history stands on its lowest entry while the back key has nothing to close, and above it otherwise.
+ * So the key never leaves the app by surprise.
+ *
+ * Each key takes the history one entry down, so whatever opens puts an entry on top. Safari's key passes over entries
+ * that no tap has made. So where the key has closed nothing, the history returns to the entry that it has left.
  */
 const closers = shallowReactive<{ page?: Page; close: () => void }[]>([])
 /** What the key closes first: something on the top page, or above all pages. */
 const topCloser = () => closers.findLast(({ page }) => !page || page === topPage())
-let guarded = false
-let leaving = false
+/** The entry on which the history stands, counted from the lowest; the highest; and the one to which it is on its way. */
+let standing = 0
+let highest = 0
+let awaited: number | null = null
 
 /**
  * The back key runs `close` before it closes the page that is now on top, or before it closes any page.
@@ -249,47 +254,43 @@ export function closeOnBack(close: () => void, over: 'page' | 'all' = 'page'): (
 
 function syncHistory() {
   const page = topPage()
-  if (leaving || !page) return
-  const wanted = canGoBack() || Boolean(topCloser())
-  if (wanted && !guarded) {
-    history.pushState('above', '', addressOf(page))
-    guarded = true
-  } else if (!wanted && guarded) {
-    leaving = true
-    history.back()
+  if (awaited !== null || !page) return
+  const closable = stack.length - 1 + Number(stack[0]!.byAddress) + closers.length
+  const inTap = navigator.userActivation?.isActive
+  if (closable > standing && (inTap || standing === highest)) {
+    highest = ++standing
+    history.pushState(standing, '', addressOf(page))
+  } else if (closable > standing || (standing && !closable)) {
+    awaited = Math.min(closable, highest)
+    history.go(awaited - standing)
   } else {
-    history.replaceState(guarded ? 'above' : 'base', '', addressOf(page))
+    history.replaceState(standing, '', addressOf(page))
   }
 }
 
 function onPopState({ state }: PopStateEvent) {
+  const byKey = state !== null && state < (awaited ?? standing)
+  awaited = null
+  standing = Number(state)
   if (state === null) {
     // An address typed by hand.
-    guarded = false
-    history.replaceState('base', '')
+    highest = 0
     changeStack('none', () => stack.splice(0, Infinity, pageAt(location.hash)))
-  } else if (leaving) {
-    leaving = false
-    guarded = false
-    syncHistory()
-  } else if (guarded) {
-    guarded = false
+  } else if (byKey) {
     const closer = topCloser()
     if (closer) closer.close()
     else leavePage()
-    syncHistory()
-  } else {
-    guarded = state === 'above'
-    syncHistory()
   }
+  // What closes goes off the list of closers with the next rendering.
+  void nextTick(syncHistory)
 }
 
 /** Opens the page that the address names, or the entry page. */
 export function startPages(options: PageSetup): () => void {
   setup = options
-  leaving = false
-  guarded = history.state === 'above'
-  if (!guarded) history.replaceState('base', '')
+  standing = highest = Number(history.state) || 0
+  awaited = null
+  history.replaceState(standing, '')
   addEventListener('popstate', onPopState)
   changeStack('none', () => stack.splice(0, Infinity, pageAt(location.hash)))
   return () => {

@@ -46,8 +46,9 @@ function openPicker(accept: string, several: boolean, camera: boolean): Promise<
     }
     input.addEventListener('change', end)
     input.addEventListener('cancel', end)
-    // Older web views don't tell of a cancelled pick. A touch on the page does: the picker has gone.
-    addEventListener('pointerdown', end, true)
+    // Older web views, which have no popovers either, don't tell of a cancelled pick; a touch on the page does. Elsewhere
+    // it means nothing: an iPhone still converts what was picked while its page is back.
+    if (!('popover' in input)) addEventListener('pointerdown', end, true)
     document.body.append(input)
     input.click()
   })

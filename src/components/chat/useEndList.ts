@@ -14,10 +14,11 @@ export function useEndList(list: Ref<HTMLElement | null>) {
   let atEnd = true
   /** Where the page stood last. Only a reader moves it up; rows that come at the same time only make it longer. */
   let lastTop = 0
-  /** The first row on screen, and how far it stands below the top of the page. */
-  let held: { row: Element; top: number } | null = null
+  /** The first row on screen, and its place in the list, which only changes with what stands above it. */
+  let held: { row: Element; place: number } | null = null
 
   const topOf = (row: Element) => row.getBoundingClientRect().top - page.scroller!.getBoundingClientRect().top
+  const placeOf = (row: Element) => topOf(row) - topOf(list.value!)
 
   function firstOnScreen(rows: HTMLCollection): Element | undefined {
     let [from, to] = [0, rows.length]
@@ -31,19 +32,30 @@ export function useEndList(list: Ref<HTMLElement | null>) {
     return found?.matches('[data-block]') ? firstOnScreen(found.children) : found
   }
 
+  /** Moves the page, which the reader has left at `top`, as far as the held row has moved in the list. */
+  function followRow(top: number) {
+    if (!held?.row.isConnected) return
+    const place = placeOf(held.row)
+    if (place !== held.place) page.scroller!.scrollTop = top + place - held.place
+    held.place = place
+  }
+
   function onScroll() {
+    // The reader may scroll on before the observer has told of new rows.
+    followRow(page.scroller!.scrollTop)
     const { scrollHeight, scrollTop, clientHeight } = page.scroller!
     atEnd = scrollHeight - scrollTop - clientHeight < 30 || (atEnd && scrollTop >= lastTop)
     lastTop = scrollTop
     const row = atEnd || !list.value ? undefined : firstOnScreen(list.value.children)
-    held = row ? { row, top: topOf(row) } : null
+    held = row ? { row, place: placeOf(row) } : null
   }
 
   function keepPlace() {
     const scroller = page.scroller
     if (!scroller) return
     if (atEnd) scroller.scrollTop = scroller.scrollHeight
-    else if (held?.row.isConnected) scroller.scrollTop += topOf(held.row) - held.top
+    // Where the list has become shorter, the browser may have moved the page by itself.
+    else followRow(lastTop)
     lastTop = scroller.scrollTop
   }
 
@@ -51,6 +63,8 @@ export function useEndList(list: Ref<HTMLElement | null>) {
   const sizes = new ResizeObserver(keepPlace)
   watch([() => page.scroller, list], ([scroller, element], _, cleanUp) => {
     if (!scroller || !element) return
+    // Not every browser holds the place by itself, and two of them would move it twice.
+    scroller.style.overflowAnchor = 'none'
     sizes.observe(scroller)
     // What stands under the list, such as an open panel, takes room too.
     sizes.observe(element.parentElement!)
@@ -64,6 +78,7 @@ export function useEndList(list: Ref<HTMLElement | null>) {
 
   async function toEnd() {
     atEnd = true
+    held = null
     await nextTick()
     keepPlace()
   }
