@@ -3,17 +3,15 @@ import { page } from 'vitest/browser'
 import { $api, $store } from '../src/common'
 import { overlays } from '../src/platform/overlays'
 import { back, openPage, run, stack } from '../src/platform/pages'
-import { wire } from '../src/platform/wire'
 import { storedUser } from '../src/store/state'
 import { launch } from './launch'
+import { hold, hush, tap, told } from './person'
 import { answerPicker, picture } from './pick'
 import { sent } from './rows'
 
 const phone = '13800000001'
-const tap = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
 const answer = (name: '确认' | '取消') => page.getByRole('alertdialog').getByRole('button', { name }).click()
 const top = () => [stack.at(-1)!.path, stack.at(-1)!.options]
-const toasts = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
 
 // ---- bound addresses
 
@@ -59,7 +57,7 @@ test('a shop is deleted after a question, and the home chooses its estate anew',
   backend.fail($api.delHouse, { refuse: '该地址有未缴账单' })
   await tap('删除 1-1-106')
   await answer('确认')
-  await toasts('该地址有未缴账单')
+  await told('该地址有未缴账单')
   expect($store.home_store.change_bind_house).toBe(false)
 
   await tap('删除 1-1-106')
@@ -75,10 +73,10 @@ test('a shop address is bound in the estate that the heating page names, and the
   openPage('/pages/mypage/bind_shop_addr', { hid: 4 })
   await expect.element(screen.getByText('松间府')).toBeVisible()
   await tap('确认绑定')
-  await toasts('请输入商铺编号!')
+  await told('请输入商铺编号!')
   await screen.getByLabelText('商铺编号').fill('1-1-208')
   await tap('确认绑定')
-  await toasts('绑定成功')
+  await told('绑定成功')
   await expect.element(screen.getByText('1-1-208')).toBeInViewport()
   await vi.waitFor(() => expect(stack.at(-1)!.path).toBe('pages/mypage/my_address'))
 })
@@ -92,11 +90,11 @@ test('the verification sends only what can be right, keeps the photo for the doo
     given: ({ account }) => Object.assign(account.byPhone(phone)!, { is_audited: 0, extend: { photo: '/uploads/face.jpg' } }),
   })
   for (const [name, id] of [['林晓月', '11010119880520123'], ['', '11010119880520123x']] as const) {
-    overlays.toast = ''
+    hush()
     await screen.getByLabelText('真实姓名').fill(name)
     await screen.getByLabelText('身份证号').fill(id)
     await tap('保存认证')
-    await toasts('身份证或姓名不正确！')
+    await told('身份证或姓名不正确！')
   }
   expect(sent(backend, $api.addUserAudit)).toEqual([])
 
@@ -130,20 +128,20 @@ test('the profile keeps what was typed while an e-mail address is bound, and the
   await screen.getByText('绑定邮箱').click()
   await expect.element(screen.getByRole('heading', { name: '绑定邮箱' })).toBeVisible()
   await tap('验证码')
-  await toasts('邮箱不能为空')
+  await told('邮箱不能为空')
   await screen.getByLabelText('邮箱地址').fill('lin')
   await tap('验证码')
-  await toasts('请输入正确的邮箱地址!')
+  await told('请输入正确的邮箱地址!')
   await screen.getByLabelText('邮箱地址').fill('lin.xiaoyue@example.com')
   await tap('验证码')
   await expect.element(screen.getByRole('button', { name: '119' })).toBeVisible()
   await tap(/^11\d$/)
   expect(sent(backend, $api.getEmailCode)).toHaveLength(1)
   await tap('保存')
-  await toasts('请输入正确的验证码!')
+  await told('请输入正确的验证码!')
   await screen.getByLabelText('验证码').fill('wrong')
   await tap('保存')
-  await toasts('验证码不正确或已过期')
+  await told('验证码不正确或已过期')
   await screen.getByLabelText('验证码').fill(backend.profile.mailCodes.get('101 lin.xiaoyue@example.com')!.code)
   await tap('保存')
 
@@ -151,7 +149,7 @@ test('the profile keeps what was typed while an e-mail address is bound, and the
   await expect.element(screen.getByLabelText('绑定邮箱')).toHaveValue('lin.xiaoyue@example.com')
   await expect.element(screen.getByLabelText('昵称')).toHaveValue('晓月')
   await tap('保存')
-  await toasts('修改成功')
+  await told('修改成功')
   const form = { nickname: '晓月', sex: 1, birthday: '1988-05-20', sign: '慢慢来，比较快', email: 'lin.xiaoyue@example.com' }
   expect(sent(backend, $api.updateUserInfo)).toMatchObject([form])
   expect($store.user_store.userInfo).toMatchObject(form)
@@ -168,7 +166,7 @@ test('signing out needs a yes and the server, and leaves only the sign-in page',
   backend.fail($api.getLoginOut, { http: 500 })
   await tap('退出登录')
   await answer('确认')
-  await vi.waitFor(() => expect(overlays.toast).toContain('网络'))
+  await told(/网络/)
   expect(storedUser().api_token).toBe(token)
 
   await tap('退出登录')
@@ -180,18 +178,12 @@ test('signing out needs a yes and the server, and leaves only the sign-in page',
 
 test('whoever signs out and goes back meanwhile stands at the sign-in page all the same', async () => {
   await launch({ as: 'resident', at: '/pages/mypage/set' })
-  const { request } = wire
-  let go: (() => void) | undefined
-  wire.request = async (options) => {
-    const reply = await request(options)
-    if (options.url.startsWith($api.getLoginOut)) await new Promise<void>((resolve) => (go = resolve))
-    return reply
-  }
+  const held = hold($api.getLoginOut)
   await tap('退出登录')
   await answer('确认')
-  await vi.waitFor(() => expect(go).toBeTruthy())
+  await vi.waitFor(() => expect(held).toHaveLength(1))
   back()
-  go!()
+  held[0]!()
   await vi.waitFor(() => expect(stack.map(({ path }) => path)).toEqual(['pages/login/sms_login']))
 })
 
@@ -200,7 +192,7 @@ test('each tap on the update row checks again', async () => {
   for (const checks of [1, 2]) {
     await tap(/检查更新/)
     await vi.waitFor(() => expect(sent(backend, $api.updateApp)).toHaveLength(checks))
-    await toasts('已是最新版本！')
+    await told('已是最新版本！')
   }
 })
 
@@ -211,7 +203,7 @@ test('the code of the official account goes to the album; a failure says nothing
   await tap('保存到相册')
   expect([fetched.mock.calls.length, overlays.toast]).toEqual([1, ''])
   await tap('保存到相册')
-  await toasts('保存成功,进入微信识别二维码即可关注。')
+  await told('保存成功,进入微信识别二维码即可关注。')
   expect(save).toHaveBeenCalledOnce()
   vi.restoreAllMocks()
 })
@@ -239,16 +231,16 @@ test('contacts are added once, changed and deleted', async () => {
   confirm.click()
   await expect.element(screen.getByRole('button', { name: '外婆 13900001234' })).toBeVisible()
   expect(names()).toHaveLength(3)
-  await toasts('添加成功')
+  await told('添加成功')
 
-  await tap('林建平')
+  await tap(/^林建平/)
   await expect.element(screen.getByLabelText('联系方式')).toHaveValue('13900001188')
   expect(screen.getByRole('alert').elements()).toHaveLength(0)
   await screen.getByLabelText('联系方式').fill('13900001199')
   await tap('确定')
   await expect.element(screen.getByText('13900001199')).toBeVisible()
 
-  await tap('删除')
+  await screen.getByRole('button', { name: '删除' }).first().click()
   await answer('确认')
   await vi.waitFor(() => expect(names()).toEqual(['周敏（楼下邻居） 13700002266', '外婆 13900001234']))
   await expect.element(screen.getByText('林建平')).not.toBeInTheDocument()
@@ -259,7 +251,7 @@ test('contacts are added once, changed and deleted', async () => {
 test('the doors get a photo only of somebody verified, and the record keeps it', async () => {
   const { screen, backend } = await launch({ as: 'resident', at: '/pages/mypage/door_manager' })
   await tap('保存认证')
-  await toasts('请先上传人脸照片')
+  await told('请先上传人脸照片')
   expect(sent(backend, $api.addDoorAudit)).toEqual([])
 
   answerPicker(await picture())

@@ -1,15 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { $ajax, $api, $store } from '../src/common'
 import { back, openPage, stack } from '../src/platform/pages'
-import { overlays } from '../src/platform/overlays'
 import { storage } from '../src/platform/storage'
-import { wire } from '../src/platform/wire'
 import { launch } from './launch'
-import { sees } from './person'
+import { sees, told } from './person'
 import { pickOption, sent, valueOf } from './rows'
 
 const leave = (reason: string) => ({ leave_text: '年假', reason, start_at: 1_800_000_000, end_at: 1_800_086_400 })
-const told = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
 const cards = () => [...document.querySelectorAll('article')].map((card) => card.textContent!)
 const isBack = () => vi.waitFor(() => expect(stack).toHaveLength(1))
 
@@ -72,12 +69,7 @@ test('an expense whose answer got lost is claimed once', async () => {
   expect(valueOf('报销类别')).toBe('电梯保养费及其他')
 
   const before = backend.approvals.approvals.length
-  const { request } = wire
-  wire.request = async (options) => {
-    const answer = await request(options)
-    if (options.url.includes('approval/fee')) throw new Error('lost')
-    return answer
-  }
+  backend.fail($api.PostStaffApprovalFee, 'lost')
   await submit.click()
   await isBack()
   expect(backend.approvals.approvals).toHaveLength(before + 1)

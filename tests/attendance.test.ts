@@ -4,17 +4,14 @@ import { $ajax, $api } from '../src/common'
 import { initConnectWebSoket } from '../src/common/socket'
 import { distance } from '../src/estate/attendance'
 import { openPage, stack } from '../src/platform/pages'
-import { overlays } from '../src/platform/overlays'
-import { wire } from '../src/platform/wire'
 import type { PunchMonth, PunchSetting } from '../src/types/staff'
 import { launch } from './launch'
-import { hold, pause } from './person'
+import { hold, hush, pause, told } from './person'
 import { pickOption, row, sent, valueOf } from './rows'
 import { secondPhone } from './secondPhone'
 
 const card = '/pages/staff_page/home/punch_card'
 const settings = '/pages/staff_page/home/punk_setting'
-const told = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
 
 /** A working day in China. */
 const at = (time: string, day = '2026-12-23') => vi.useFakeTimers({ now: Date.parse(`${day}T${time}+08:00`), toFake: ['Date'] })
@@ -68,12 +65,7 @@ test('elsewhere the app asks before it punches', async () => {
 test('a punch whose answer got lost is made once', async () => {
   at('08:50:00')
   const { screen, backend } = await launch({ as: 'courier', at: card })
-  const { request } = wire
-  wire.request = async (options) => {
-    const answer = await request(options)
-    if (options.url.endsWith('user_sign/sign')) throw new Error('lost')
-    return answer
-  }
+  backend.fail($api.GetStaffUserSignGetSign, 'lost')
   await screen.getByRole('button', { name: '打卡', exact: false }).last().click()
   await told('打卡成功')
   await expect.element(screen.getByText('今天')).toBeVisible()
@@ -86,7 +78,7 @@ test.each([
 ] as const)('without a rule $as is told whom to ask', async ({ as, text }) => {
   const { screen, backend } = await launch({ as, at: card, given: ({ attendance }) => attendance.settings.clear() })
   await told(text)
-  overlays.toast = ''
+  hush()
   await screen.getByRole('button', { name: '打卡', exact: false }).last().click()
   await told(text)
   expect(sent(backend, $api.GetStaffUserSignGetSign)).toEqual([])

@@ -10,6 +10,7 @@ import { saveUser, signOut } from '../src/store/session'
 import { forgetUser } from '../src/store/state'
 import type { ChatMessage } from '../src/types/chat'
 import { closeApp, launch } from './launch'
+import { pause } from './person'
 import { answerPicker, picture } from './pick'
 
 const resident = 101
@@ -290,10 +291,11 @@ test.each(Object.entries(sayings))('a message that got lost on the way is told, 
 })
 
 test('what is written before the chat has loaded leaves in its order', async () => {
-  const { other, say, slowDown, speedUp, showsAll, cut, reconnect } = await openShakyChat()
+  const { other, screen, say, slowDown, speedUp, showsAll, cut, reconnect } = await openShakyChat()
   cut()
   await reconnect()
   back()
+  await expect.element(screen.getByRole('textbox', { name: '消息' })).not.toBeInTheDocument()
   slowDown()
   openPage('/pages/message/chatdetails', query)
   await say('在吗')
@@ -423,7 +425,7 @@ async function hold(length: number, up: number, pass: (milliseconds: number) => 
   const touch = (type: string, clientY: number) => button.dispatchEvent(new PointerEvent(type, { clientY }))
   touch('pointerdown', 500)
   await vi.waitFor(() => expect(document.querySelector('.recording')?.textContent).toContain('上滑取消'))
-  await new Promise((done) => setTimeout(done, 100))
+  await pause(100)
   pass(length)
   touch('pointerup', 500 - up)
 }
@@ -465,7 +467,7 @@ test.each(['while the button is held', 'after its release'])('a microphone that 
   button.dispatchEvent(new PointerEvent('pointerdown'))
   if (when === 'after its release') button.dispatchEvent(new PointerEvent('pointerup'))
   refuse(new DOMException('no', 'NotAllowedError'))
-  await new Promise((done) => setTimeout(done, 20))
+  await pause(20)
   expect(overlays.toast).toBe('无法录音，请允许使用麦克风')
   expect(document.querySelector('.recording')).toBeNull()
   vi.restoreAllMocks()

@@ -3,28 +3,15 @@ import type { Backend } from '../backend'
 import { $api, $store } from '../src/common'
 import { initConnectWebSoket, sendSocket } from '../src/common/socket'
 import { sharesOf } from '../src/estate/votes'
-import { overlays } from '../src/platform/overlays'
 import { openPage, stack } from '../src/platform/pages'
-import { wire } from '../src/platform/wire'
 import { launch } from './launch'
+import { hold, pause, told } from './person'
 import { answerPicker, picture } from './pick'
+import { sent } from './rows'
 import { secondPhone } from './secondPhone'
 
 const top = () => stack.at(-1)!
-const callsOf = ({ calls }: Backend, url: string) => calls.filter(({ path }) => url.endsWith(path)).map(({ params }) => params)
 const holdTimers = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-
-/** Holds back the answers to a request until the test lets them go, in any order. */
-function hold(url: string) {
-  const { request } = wire
-  const held: (() => void)[] = []
-  wire.request = async (options) => {
-    const reply = await request(options)
-    if (options.url.startsWith(url)) await new Promise<void>((go) => held.push(go))
-    return reply
-  }
-  return held
-}
 
 // ---- votes
 
@@ -51,7 +38,7 @@ test('a vote counts once, shows its result and goes back', async () => {
   await favor.click()
   await expect.element(screen.getByText('已有210人参与').first()).toBeVisible()
   await expect.element(screen.getByRole('region', { name: '投票结果' })).toHaveTextContent('赞成89.05%反对10.95%')
-  expect(callsOf(backend, $api.addVote).at(-1)).toMatchObject({ id: 1, type: '1' })
+  expect(sent(backend, $api.addVote).at(-1)).toMatchObject({ id: 1, type: '1' })
   expect($store.home_store.is_refresh_vote_list).toBe(true)
   await expect.element(screen.getByRole('button', { name: '反对' })).toBeDisabled()
   await vi.advanceTimersByTimeAsync(1500)
@@ -103,7 +90,7 @@ test('a complaint takes a type that is offered, 15 characters and up to 4 pictur
   await send.click()
   await expect.element(screen.getByText('对不起，请您详细描述问题，不低于15字。')).toBeVisible()
   await expect.element(screen.getByText('14/500')).toBeVisible()
-  expect(callsOf(backend, $api.addFeedback)).toEqual([])
+  expect(sent(backend, $api.addFeedback)).toEqual([])
 
   answerPicker(await picture(10), await picture(20), await picture(30))
   await screen.getByRole('button', { name: '添加图片' }).click()
@@ -120,7 +107,7 @@ test('a complaint takes a type that is offered, 15 characters and up to 4 pictur
   const [complaint] = backend.complaints.complaints
   expect(complaint).toMatchObject({ type: { ftid: 2 }, content: ' '.repeat(15), imgs: [stored[0], stored[2]] })
   await send.click()
-  expect(callsOf(backend, $api.addFeedback)).toHaveLength(1)
+  expect(sent(backend, $api.addFeedback)).toHaveLength(1)
   await vi.advanceTimersByTimeAsync(1500)
   expect(top().path).not.toBe('pages/home/suggestion')
 })
@@ -143,14 +130,14 @@ test("the user's complaints by their state; an answer for another state comes to
   answers[1]!()
   await expect.element(cards).toHaveLength(1)
   answers[0]!()
-  await new Promise((resolve) => setTimeout(resolve, 20))
+  await pause(20)
   await expect.element(cards).toHaveLength(1)
   await expect.element(cards).toHaveTextContent(/待处理/)
 })
 
 // ---- the property's staff
 
-const evaluations = (backend: Backend) => callsOf(backend, $api.PostwyComment).map(({ type, worker_uid, content }) => ({ type, worker_uid, content }))
+const evaluations = (backend: Backend) => sent(backend, $api.PostwyComment).map(({ type, worker_uid, content }) => ({ type, worker_uid, content }))
 
 test('praise and criticism keep their own words', async () => {
   const { screen, backend } = await launch({ as: 'resident', at: '/pages/home/serviceCommentList/serviceCommentList' })
@@ -175,18 +162,18 @@ test('the staff of one department never stand under another', async () => {
   const { screen } = await launch({ as: 'resident', at: '/pages/home/serviceCommentList/serviceCommentList' })
   await expect.element(screen.getByText('宋佳')).toBeVisible()
   const answers = hold($api.getwyCommentList)
-  tap('工程维修部')
-  tap('行政人事部')
+  tapThrough('工程维修部')
+  tapThrough('行政人事部')
   await vi.waitFor(() => expect(answers).toHaveLength(2))
   await expect.element(screen.getByText('宋佳')).not.toBeInTheDocument()
   answers[1]!()
   await expect.element(screen.getByText('高远')).toBeVisible()
   answers[0]!()
-  await new Promise((resolve) => setTimeout(resolve, 20))
+  await pause(20)
   await expect.element(screen.getByText('周建国')).not.toBeInTheDocument()
 
   /** Taps through the loading indicator, as the second of two fingers would. */
-  function tap(name: string) {
+  function tapThrough(name: string) {
     ;[...document.querySelectorAll<HTMLElement>('nav button')].find(({ textContent }) => textContent?.trim() === name)!.click()
   }
 })
@@ -233,7 +220,7 @@ test('staff read the notices of the company, residents do not', async () => {
   await expect.element(screen.getByRole('heading', { name: /消防演练/ })).toBeVisible()
   expect(top().title).toBe('公司公告')
   await launch({ as: 'resident', at: '/pages/home/notice_details', query })
-  await vi.waitFor(() => expect(overlays.toast).toBe('您没有权限进行此操作'))
+  await told('您没有权限进行此操作')
 })
 
 test("the platform's people can be written to", async () => {

@@ -7,11 +7,11 @@ import { wire } from '../src/platform/wire'
 import type { Rows } from '../src/types/lists'
 import type { Honours, Report } from '../src/types/office'
 import { launch } from './launch'
+import { told } from './person'
 import { answerPicker, holdUploads, picture } from './pick'
 import { sent } from './rows'
 import { secondPhone } from './secondPhone'
 
-const told = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
 const at = (path: string) => vi.waitFor(() => expect(topPage()!.path).toBe(`pages/staff_page/${path}`))
 const title = (text: string) => vi.waitFor(() => expect(topPage()!.title).toBe(text))
 /** What is on screen, and not what a page underneath shows. */
@@ -53,13 +53,7 @@ test('a weekly report with two pictures is filed once though its answer gets los
   back()
   await at('home/weekly_report')
 
-  const { request } = wire
-  wire.request = async (options) => {
-    const reply = await request(options)
-    if (options.url !== $api.PostStaffReportWeek) return reply
-    wire.request = request
-    throw new Error('lost')
-  }
+  backend.fail($api.PostStaffReportWeek, 'lost')
   await submit.click()
   await vi.waitFor(() => expect(topPage()!.path).not.toContain('weekly_report'), 5000)
   const img = [...backend.files.files.keys()].join(',')

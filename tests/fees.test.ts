@@ -6,6 +6,7 @@ import { back, stack } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { storedUser } from '../src/store/state'
 import { launch } from './launch'
+import { calm, hold, told } from './person'
 import { pickOption, row, sent, valueOf } from './rows'
 
 const lists = {
@@ -44,7 +45,7 @@ async function open({ kind, hid, zone = '9-1-901', area = 100, balance = '0.00',
   const bar = screen.getByRole('button', { name: /^￥.*立即缴费/ })
   await expect.element(bar).toBeVisible()
   // The coupons come after the first price.
-  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
+  await calm()
 
   return {
     ...app,
@@ -111,7 +112,7 @@ test.each(cases)('$kind in estate $hid, $months months: ￥$shown is shown and t
   expect(sent(backend, $api.addPay)).toMatchObject([{ type: kind === 'carport' ? 'wxchat' : 'wechat' }])
   expect(user.balance).toBe(balance)
   await pay()
-  await vi.waitFor(() => expect(overlays.toast).toBe('支付成功!'))
+  await told('支付成功!')
   expect(unit).toMatchObject({ hid, area: { end_at: paidUntil } })
   expect(user.balance).toBe(useBalance ? '0.00' : balance)
   expect(backend.coupons.coupons.filter(({ used }) => used)).toHaveLength(spent + (coupon ? 1 : 0))
@@ -122,12 +123,12 @@ test.each(cases)('$kind in estate $hid, $months months: ￥$shown is shown and t
 
 test('taps in a row make one order, and none once it is paid', async () => {
   const { backend, bar, pay } = await open({ kind: 'house', hid: 2 })
-  const tap = () => (bar.element() as HTMLElement).click()
-  tap()
-  tap()
+  const tapAtOnce = () => (bar.element() as HTMLElement).click()
+  tapAtOnce()
+  tapAtOnce()
   await pay()
-  await vi.waitFor(() => expect(overlays.toast).toBe('支付成功!'))
-  tap()
+  await told('支付成功!')
+  tapAtOnce()
   await vi.waitFor(() => expect(stack).toHaveLength(2), 3000)
   expect(sent(backend, $api.postGetPaymentInfo)).toHaveLength(1)
   expect(sent(backend, $api.addPay)).toHaveLength(1)
@@ -136,28 +137,20 @@ test('taps in a row make one order, and none once it is paid', async () => {
 test('only the latest quote counts, and nothing is paid before it is there', async () => {
   const { backend, screen, bar } = await open({ kind: 'house', hid: 2 })
   const { request } = wire
-  const replies = new Map<number, () => void>()
-  wire.request = async (options) => {
-    const reply = await request(options)
-    if (options.url === $api.getSubmit) {
-      const { month_num } = JSON.parse(String(options.body)) as { month_num: number }
-      await new Promise<void>((resolve) => replies.set(month_num, resolve))
-    }
-    return reply
-  }
+  const held = hold($api.getSubmit)
   await choosePeriod('半年')
   await choosePeriod('一个月')
-  await vi.waitFor(() => expect([...replies.keys()]).toEqual([6, 1]))
-  const tap = () => (bar.element() as HTMLElement).click()
-  tap()
-  replies.get(1)!()
+  await vi.waitFor(() => expect(held).toHaveLength(2))
+  const tapAtOnce = () => (bar.element() as HTMLElement).click()
+  tapAtOnce()
+  held[1]!()
   await expect.element(bar).toHaveTextContent('￥260.00')
-  replies.get(6)!()
-  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
+  held[0]!()
+  await calm()
   await expect.element(bar).toHaveTextContent('￥260.00')
   expect(sent(backend, $api.postGetPaymentInfo)).toEqual([])
   wire.request = request
-  tap()
+  tapAtOnce()
   await expect.element(screen.getByText('¥260.00')).toBeVisible()
   expect(sent(backend, $api.postGetPaymentInfo)).toMatchObject([{ month_num: 1 }])
 })
@@ -166,7 +159,7 @@ test('after a refused quote the screen shows the last one with its period', asyn
   const { backend, screen, bar } = await open({ kind: 'house', hid: 2 })
   backend.fail($api.getSubmit, { refuse: '暂不支持该周期' })
   await choosePeriod('半年')
-  await vi.waitFor(() => expect(overlays.toast).toBe('暂不支持该周期'))
+  await told('暂不支持该周期')
   await vi.waitFor(() => expect(valueOf('缴费月数')).toBe('一季度'))
   await bar.click()
   await expect.element(screen.getByText('¥780.00')).toBeVisible()
@@ -177,7 +170,7 @@ test('a refused order and a cancelled payment leave the page ready for another t
   const { backend, screen, bar, unit, pay, cancel } = await open({ kind: 'house', hid: 2 })
   backend.fail($api.postGetPaymentInfo, { refuse: '系统繁忙' })
   await bar.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('系统繁忙'))
+  await told('系统繁忙')
   expect(sent(backend, $api.addPay)).toEqual([])
   await bar.click()
   await expect.element(screen.getByText('¥780.00')).toBeVisible()
@@ -197,7 +190,7 @@ test('a balance that covers all opens no channel and is up to date afterwards', 
   await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
   await expect.element(bar).toHaveTextContent('￥0.00￥780.00')
   await bar.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('支付成功!'))
+  await told('支付成功!')
   expect(unit.area!.end_at).toBe('2027-03-31')
   await vi.waitFor(() => expect([storedUser().balance, $store.user_store.yue]).toEqual(['220.00', '220.00']))
 })
@@ -216,7 +209,7 @@ test('a payment that arrives late, while the next try makes its order, is the on
     return request(options)
   }
   await bar.click()
-  await vi.waitFor(() => expect(overlays.toast).toContain('结果未确认'))
+  await told(/结果未确认/)
   await bar.click()
   await vi.waitFor(() => expect(valueOf('账单备注')).toBe('2027-04-01至2027-06-30'))
   expect([overlays.toast, user.balance]).toEqual(['账单有变化，请核对后再支付', '4220.00'])
@@ -235,8 +228,8 @@ test.each([
   await screen.getByRole('checkbox', { name: '余额抵扣' }).click()
   backend.fail(url, fault)
   await bar.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe(words))
-  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
+  await told(words)
+  await calm()
   expect(user.balance).toBe('5000.00')
   await expect.element(bar).toHaveTextContent('￥0.00￥3120.00')
 })
@@ -248,7 +241,7 @@ test('what was paid or spent on another phone meanwhile is shown before anything
   unit.area!.end_at = '2027-03-31'
   user.balance = '30.00'
   await bar.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('账单有变化，请核对后再支付'))
+  await told('账单有变化，请核对后再支付')
   expect(sent(backend, $api.postGetPaymentInfo)).toEqual([])
   expect([valueOf('账单备注'), valueOf('总计'), valueOf('余额抵扣')]).toEqual(['2027-04-01至2027-06-30', '￥750.00', '￥30.00'])
   await bar.click()

@@ -2,13 +2,12 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import type { Backend } from '../backend'
 import { $api, $store } from '../src/common'
-import { overlays } from '../src/platform/overlays'
 import { back, openPage, stack } from '../src/platform/pages'
 import { shareService } from '../src/platform/share'
 import { launch } from './launch'
+import { pause, told } from './person'
 
 const top = () => stack.at(-1)!
-const toasts = (text: string | RegExp) => vi.waitFor(() => expect(overlays.toast).toMatch(text))
 const calls = (backend: Backend, address: string) => backend.calls.filter(({ path }) => address.endsWith(path)).length
 const user = (backend: Backend) => backend.account.byPhone('13800000001')!
 
@@ -46,7 +45,7 @@ test.each([
   })
   await vi.waitFor(() => expect(calls(backend, $api.getMemberRedpackReceiveStatus)).toBe(1))
   // The poster is there before the answer, which may still change it.
-  await new Promise((resolve) => setTimeout(resolve, 50))
+  await pause(50)
   await expect.element(screen.getByRole('button', { name: offer })).toBeVisible()
 })
 
@@ -64,7 +63,7 @@ test('the envelope of the pop-up brings money once; without any it closes and sa
     vi.waitFor(() => expect(calls(backend, $api.getMemberRedpackReceiveStatus)).toBe(1)).then(() => backend.festival.setStock(0)),
   )
   await closed.click()
-  await toasts('对不起,红包已抢光啦。')
+  await told('对不起,红包已抢光啦。')
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
 })
 
@@ -127,7 +126,7 @@ test('an envelope whose answer got lost is shown all the same, and one that give
   const open = screen.getByRole('button', { name: '开红包' })
   backend.fail($api.getMemberRedpackReceive, { refuse: '人太多了', data: [] })
   await open.click()
-  await toasts('人太多了')
+  await told('人太多了')
   backend.fail($api.getMemberRedpackReceive, { http: 502 })
   backend.festival.received.set(101, 8.88)
   await open.click()
@@ -141,7 +140,7 @@ test('an envelope that opened as the network went away shows its amount at the n
   await expect.element(open).toBeVisible()
   backend.fail($api.getMemberRedpackReceive, 'cut')
   await open.click()
-  await toasts(/网络请求超时/)
+  await told(/网络请求超时/)
   backend.reconnect()
   await open.click()
   await expect.element(screen.getByText('恭喜您获得')).toHaveTextContent(`恭喜您获得${backend.festival.received.get(101)}元`)
@@ -179,7 +178,7 @@ test('the calendar counts the days in a row; a post signs in for today', async (
   localStorage.setItem('userInfo', JSON.stringify({ ...JSON.parse(localStorage.getItem('userInfo')!), is_audited: 0 }))
   await screen.getByRole('button', { name: '立即签到' }).click()
   await screen.getByRole('button', { name: '发图片' }).click()
-  await toasts('请先实名认证!')
+  await told('请先实名认证!')
   expect(top().path).toBe('pages/mypage/real_name_auth')
 })
 
@@ -260,10 +259,10 @@ test('the share sheet hands the link to each target, and says what a browser can
   }
 
   await share('复制')
-  await toasts('已复制到剪贴板')
+  await told('已复制到剪贴板')
   expect(copy).toHaveBeenLastCalledWith(href)
   await share('朋友圈')
-  await toasts(/打不开微信.*链接已复制/)
+  await told(/打不开微信.*链接已复制/)
   await share('更多')
   expect(system).toHaveBeenCalledWith({ title: '岁末年初，积分换豪礼', text: expect.stringContaining('四重钜惠'), url: href })
 
@@ -279,7 +278,7 @@ test('the share sheet hands the link to each target, and says what a browser can
   copy.mockRejectedValue(new Error('not allowed'))
   const selection = vi.spyOn(document, 'execCommand').mockReturnValue(false)
   await share('复制')
-  await toasts('复制失败，请重试')
+  await told('复制失败，请重试')
   selection.mockRestore()
 
   await screen.getByRole('button', { name: '立即邀请' }).click()
@@ -356,14 +355,14 @@ test.each([
   ['before it was made', { http: 502 }, 1, '您的抽奖机会没有减少'],
 ] as const)('of a draw whose answer got lost %s, the page tells what can be known', async (_, fault, left, words) => {
   const { backend, find } = await openDraw()
-  const told = (text: string) => vi.waitFor(() => expect(find('.told').innerText).toContain(text))
+  const pageTells = (text: string) => vi.waitFor(() => expect(find('.told').innerText).toContain(text))
   backend.fail(reward, fault)
   find('.go').click()
-  await told(words)
+  await pageTells(words)
   expect(find('.pop').hidden).toBe(true)
   expect(backend.lottery.left(user(backend))).toBe(left)
   if (fault !== 'cut') return
   backend.reconnect()
   find('.go').click()
-  await told('抽奖机会已使用')
+  await pageTells('抽奖机会已使用')
 })

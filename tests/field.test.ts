@@ -4,16 +4,14 @@ import { receiptNumber } from '../backend/areas/receipts'
 import { $ajax, $api, $store } from '../src/common'
 import { initConnectWebSoket, sendSocket } from '../src/common/socket'
 import { readDeviceCode } from '../src/pages/staff_page/home/rankDimension/usePatrol'
-import { overlays } from '../src/platform/overlays'
 import { back, openPage, stack, topPage } from '../src/platform/pages'
 import { scan } from '../src/platform/scanner'
-import { wire } from '../src/platform/wire'
 import { showCamera } from './camera'
 import { launch } from './launch'
+import { hold, hush, pause, told } from './person'
 import { sent, valueOf } from './rows'
 import { secondPhone } from './secondPhone'
 
-const told = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
 /** The camera needs its time on a busy machine. */
 const at = (path: string) => vi.waitFor(() => expect(topPage()!.path).toBe(`pages/staff_page/home/${path}`), 15_000)
 
@@ -22,17 +20,6 @@ async function show(text: string) {
   const opened = await vi.waitFor(() => scan.value ?? Promise.reject(new Error('no scanner')))
   opened.end({ type: 'QR_CODE', text })
   return opened
-}
-
-/** The server acts, but its next answer gets lost. */
-function loseAnswer(url: string) {
-  const { request } = wire
-  wire.request = async (options) => {
-    const reply = await request(options)
-    if (options.url !== url || options.method !== 'POST') return reply
-    wire.request = request
-    throw new Error('lost')
-  }
 }
 
 // ---- who may do what
@@ -117,7 +104,7 @@ test('what is no pass sends nothing, and a refusal for another reason stays a to
     await out.click()
     expect((await show(text)).only).toBe('QR_CODE')
     await told('这不是通行二维码，请重新扫描')
-    overlays.toast = ''
+    hush()
   }
   expect(sent(backend, $api.saoma)).toEqual([])
   backend.fail($api.saoma, { refuse: '系统维护中' })
@@ -188,7 +175,7 @@ test('a car is black-listed once, also when the answer gets lost', async () => {
   // One more key than a plate has closes the keyboard.
   await typePlate('6')
   await expect.element(screen.getByRole('dialog', { name: '车牌键盘' })).not.toBeInTheDocument()
-  loseAnswer($api.addCarBlackList)
+  backend.fail($api.addCarBlackList, 'lost')
   await save.click()
   const entry = screen.getByRole('article').first()
   await expect.element(entry).toHaveTextContent(/暂时没有添加备注京AD12345刚刚/)
@@ -268,7 +255,7 @@ test('only the receipt on screen is written off, and once', async () => {
   vi.useRealTimers()
   await expect.element(writeOff).toBeVisible()
 
-  loseAnswer($api.receiptCheck)
+  backend.fail($api.receiptCheck, 'lost')
   await writeOff.click()
   await vi.waitFor(() => expect(stack).toHaveLength(1))
   expect([...backend.receipts.writtenOff]).toEqual([backend.fees.records[1]!.id])
@@ -280,19 +267,14 @@ test('only the receipt on screen is written off, and once', async () => {
 
 test('the answer for an earlier number shows nothing', async () => {
   const { screen, backend } = await launch({ as: 'accountant', at: '/pages/staff_page/home/receipt_check' })
-  const { request } = wire
-  let arrive!: () => void
-  wire.request = async (options) => {
-    await new Promise<void>((resolve) => (arrive = resolve))
-    return request(options)
-  }
+  const held = hold($api.receiptCheck)
   await screen.getByRole('button', { name: '扫描条形码' }).click()
   await show(receiptNumber(backend.fees.records[0]!))
-  await vi.waitFor(() => expect(arrive).toBeTruthy())
+  await vi.waitFor(() => expect(held).toHaveLength(1))
   await screen.getByRole('textbox', { name: '条形码' }).fill('2026')
-  arrive()
-  await vi.waitFor(() => expect(sent(backend, $api.receiptCheck)).toHaveLength(1))
-  await new Promise((resolve) => setTimeout(resolve, 50))
+  held[0]!()
+  await pause(50)
+  expect(sent(backend, $api.receiptCheck)).toHaveLength(1)
   await expect.element(screen.getByRole('button', { name: '查看票据' })).not.toBeInTheDocument()
 })
 
@@ -312,7 +294,7 @@ test("the desk's answer reaches the resident who has asked, and stands in no oth
   await told('请稍后再试')
   await expect.element(remark).toHaveValue('路灯已修好')
   await expect.element(card('路灯')).toHaveTextContent(/未处理/)
-  loseAnswer($api.PostStaffSecurityHandleFeedback)
+  backend.fail($api.PostStaffSecurityHandleFeedback, 'lost')
   await send.click()
   await expect.element(send).not.toBeInTheDocument()
   await expect.element(card('路灯')).toHaveTextContent(/已处理跟进/)
@@ -357,14 +339,14 @@ test('an empty tab of a long past asks no further by itself', async () => {
   })
   const more = screen.getByRole('button', { name: '查看更早的反馈' }).first()
   await expect.element(more).toBeVisible()
-  await new Promise((resolve) => setTimeout(resolve, 100))
+  await pause(100)
   expect(sent(backend, $api.GetStaffSecurityFeedbackList).length).toBeLessThan(3)
   const old = screen.getByText('很久以前的问题')
   for (let page = 0; page < 6 && !old.elements().length; page++) {
     const { length } = sent(backend, $api.GetStaffSecurityFeedbackList)
     await more.click()
     await vi.waitFor(() => expect(sent(backend, $api.GetStaffSecurityFeedbackList).length).toBeGreaterThan(length))
-    await new Promise((resolve) => setTimeout(resolve, 20))
+    await pause(20)
   }
   await expect.element(old).toBeVisible()
 })

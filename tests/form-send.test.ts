@@ -5,6 +5,7 @@ import { useFormSend } from '../src/composables/useFormSend'
 import { useLeave } from '../src/composables/useLeave'
 import { back, openPage, stack, type Route } from '../src/platform/pages'
 import { launchWith } from './launch'
+import { pause } from './person'
 
 const top = () => stack.at(-1)!.path
 
@@ -50,7 +51,7 @@ test('a form is sent once, tried again after a refusal, and leaves after its suc
 
   // What opened above the form meanwhile stays; the form goes when it would be seen again.
   openPage('/other' as Route)
-  await new Promise((resolve) => setTimeout(resolve, 80))
+  await pause(80)
   expect(top()).toBe('other')
   back()
   await vi.waitFor(() => expect(top()).toBe('list'))
@@ -68,6 +69,6 @@ test('a page that ends by opening another one does so once', async () => {
   await expect.element(screen.getByText('结果')).toBeVisible()
   back()
   await expect.element(screen.getByRole('button', { name: '提交' })).toBeVisible()
-  await new Promise((resolve) => setTimeout(resolve, 50))
+  await pause(50)
   expect(top()).toBe('order')
 })

@@ -4,15 +4,14 @@ import { roles } from '../backend/accounts'
 import { $ajax, $api, $store } from '../src/common'
 import { overlays } from '../src/platform/overlays'
 import { back, openPage, stack } from '../src/platform/pages'
-import { wire } from '../src/platform/wire'
 import { launch } from './launch'
+import { hold, told } from './person'
 import { answerPicker, picture } from './pick'
+import { sent } from './rows'
 
-const sent = (backend: Backend, url: string) => backend.calls.filter(({ path }) => url.endsWith(path)).map(({ params }) => params)
 const top = () => stack.at(-1)!
 /** What is on screen, and not what a page underneath shows. */
 const shown = () => [...document.querySelectorAll<HTMLElement>('.frame:not(.under)')].at(-1)!
-const toast = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
 const choose = (entry: string) =>
   vi.waitFor(() => {
     const index = overlays.sheet?.items.indexOf(entry) ?? -1
@@ -46,7 +45,7 @@ test('a praise counts once however often it is tapped, and shows wherever the po
   const button = praise.element() as HTMLElement
   button.click()
   button.click()
-  await toast('点赞成功')
+  await told('点赞成功')
   await expect.element(praise).toHaveTextContent('14')
   expect(sent(backend, $api.addForumPraise)).toHaveLength(1)
 
@@ -71,7 +70,7 @@ test('a post goes from the feed only when the server has hidden it', async () =>
     await choose('屏蔽此条信息')
   }
   await hide()
-  await toast('稍后再试')
+  await told('稍后再试')
   await expect.element(cake).toBeVisible()
   await hide()
   await expect.element(cake).not.toBeInTheDocument()
@@ -91,12 +90,12 @@ test('a comment is sent once, keeps its text when it is refused, and counts in t
   const { backend, card, field, screen, send } = await openPost('求推荐靠谱的空调清洗')
   await field.fill('  ')
   await send.click()
-  await toast('您还没有输入内容!')
+  await told('您还没有输入内容!')
 
   backend.fail($api.addForumComment, { refuse: '请文明发言', data: [] })
   await field.fill(' 我也想知道 ')
   await send.click()
-  await toast('请文明发言')
+  await told('请文明发言')
   await expect.element(field).toHaveValue(' 我也想知道 ')
 
   // A third tap finds the like in the place of the button, as soon as that stands there.
@@ -113,7 +112,7 @@ test('a comment is sent once, keeps its text when it is refused, and counts in t
   const button = send.element() as HTMLElement
   button.click()
   button.click()
-  await toast('评论成功!')
+  await told('评论成功!')
   await tapped
   await expect.element(screen.getByRole('button', { name: '评论3' })).toBeVisible()
   expect(shown().querySelector('.said')!.textContent).toBe(' 我也想知道 ')
@@ -126,18 +125,13 @@ test('a comment is sent once, keeps its text when it is refused, and counts in t
 
 test('a comment that is accepted after its page has closed counts in the feed', async () => {
   const { card, field, send } = await openPost('求推荐靠谱的空调清洗')
-  const { request } = wire
-  let answer = () => {}
-  wire.request = async (options) => {
-    if (options.url.endsWith('forum/comment')) await new Promise<void>((resolve) => (answer = resolve))
-    return request(options)
-  }
+  const held = hold($api.addForumComment)
   await field.fill('我也想知道')
   await send.click()
   back()
   await expect.element(field).not.toBeInTheDocument()
-  answer()
-  await toast('评论成功!')
+  held[0]!()
+  await told('评论成功!')
   await expect.element(card('求推荐靠谱的空调清洗').getByRole('button', { name: '评论' })).toHaveTextContent('3')
 })
 
@@ -150,26 +144,21 @@ test('a comment goes to the post on screen, also after another one was open abov
   await vi.waitFor(() => expect(document.querySelectorAll('.composer')).toHaveLength(1))
   await field.fill('真美')
   await send.click()
-  await toast('评论成功!')
+  await told('评论成功!')
   expect(backend.forum.remarks.at(-1)).toMatchObject({ of: postWith(backend, flowers).fid, comment: '真美' })
   expect($store.friend_store.itemDetails?.fid).toBe(postWith(backend, flowers).fid)
 })
 
 test('nothing can be sent or chosen before the post is there', async () => {
   const { backend, screen } = await launch({ as: 'resident', at: '/pages/index/index' })
-  const { request } = wire
-  let answer = () => {}
-  wire.request = async (options) => {
-    if (options.url.includes('forum/detail')) await new Promise<void>((resolve) => (answer = resolve))
-    return request(options)
-  }
+  const held = hold($api.getForumDetails)
   openPage('/pages/friend/details', { id: 3 })
   await screen.getByPlaceholder('写个评论吧').fill('抢先')
   await expect.element(screen.getByRole('button', { name: '发送' })).toBeDisabled()
   await expect.element(screen.getByRole('button', { name: '更多' })).not.toBeInTheDocument()
-  answer()
+  held[0]!()
   await screen.getByRole('button', { name: '发送' }).click()
-  await toast('评论成功!')
+  await told('评论成功!')
   expect(backend.forum.remarks.at(-1)).toMatchObject({ of: 3, comment: '抢先' })
 })
 
@@ -185,7 +174,7 @@ test('a comment is answered with a face alone, and nobody is answered after the 
   await screen.getByRole('button', { name: '表情' }).click()
   await screen.getByRole('button', { name: '微笑' }).click()
   await send.click()
-  await toast('回复成功!')
+  await told('回复成功!')
   const answered = backend.forum.remarks.find(({ comment }) => comment.startsWith('上次用的物业的家政服务'))!
   expect(backend.forum.remarks.at(-1)).toMatchObject({ comment: '#微笑;', root: answered.id, reply_uid: 918 })
 })
@@ -199,13 +188,13 @@ test('an answer in a thread joins it, and the page below shows it', async () => 
   await screen.getByRole('button', { name: '回复毛豆的铲屎官' }).last().click()
   await screen.getByPlaceholder('回复:毛豆的铲屎官').fill('毛豆真乖')
   await screen.getByRole('button', { name: '发送' }).last().click()
-  await toast('回复成功!')
+  await told('回复成功!')
   await vi.waitFor(() => expect(shown().querySelectorAll('.said')[1]!.textContent!.trim()).toBe('回复 毛豆的铲屎官：毛豆真乖'))
   const [answered, added] = [backend.forum.remarks.find(({ comment }) => comment === '狗子表示对花没兴趣')!, backend.forum.remarks.at(-1)!]
   expect(added).toMatchObject({ root: answered.root, reply_uid: answered.uid })
 
   await screen.getByRole('button', { name: '回复林晓月' }).last().click()
-  await toast('不能给自己评论!')
+  await told('不能给自己评论!')
   await expect.element(screen.getByPlaceholder('回复:橘子汽水')).toBeVisible()
   back()
   await expect.element(preview()).toHaveTextContent(/^林晓月 回复 毛豆的铲屎官.*查看全部4条回复>$/)
@@ -235,11 +224,11 @@ test('the same words to somebody else aren’t taken for the answer that never a
   const { backend, send, said } = await answerLast()
   backend.fail($api.addForumComment, { http: 502 })
   await send.click()
-  await toast('网络请求超时:请重新打开该页面')
+  await told('网络请求超时:请重新打开该页面')
   const other = backend.forum.remarks.find(({ comment }) => comment === '求一枝粉色的')!
   await $ajax({ url: $api.addForumComment, method: 'POST', data: { id: other.of, comment: '同感', reply_id: other.id } })
   await send.click()
-  await toast('回复成功!')
+  await told('回复成功!')
   await vi.waitFor(() => expect(said()).toHaveLength(2))
 })
 
@@ -247,7 +236,7 @@ test('an answer that got lost after it had arrived is found, however far down it
   const { backend, send, said } = await answerLast()
   backend.fail($api.addForumComment, 'lost')
   await send.click()
-  await toast('回复成功!')
+  await told('回复成功!')
   expect(said()).toHaveLength(1)
 })
 
@@ -258,7 +247,7 @@ test('a post whose answer got lost stands in the feed when its writer comes back
   await screen.getByPlaceholder('请输入帖子内容').fill('捡到一串钥匙')
   backend.fail($api.addForum, 'cut')
   await screen.getByRole('button', { name: '发布', exact: true }).click()
-  await toast('网络请求超时:请重新打开该页面')
+  await told('网络请求超时:请重新打开该页面')
   backend.reconnect()
   back()
   await expect.element(card('捡到一串钥匙')).toBeVisible()
@@ -268,7 +257,7 @@ test('what somebody writes in the thread of their own comment shows there, too',
   const { backend, field, screen, send } = await openPost(flowers)
   await field.fill('周末都在')
   await send.click()
-  await toast('评论成功!')
+  await told('评论成功!')
   const own = backend.forum.remarks.at(-1)!
   // Its thread opens once somebody has answered.
   const thread = $store.friend_store.allComments.find(({ id }) => id === own.id)!
@@ -292,10 +281,10 @@ test('a post of pictures goes out in their order, stays after a refusal, and ear
   const { backend, screen } = await launch({ as: 'resident', at: '/pages/friend/publish', query: { type: 0 } })
   const publish = screen.getByRole('button', { name: '发布', exact: true })
   await publish.click()
-  await toast('请同意使用条款和隐私协议！')
+  await told('请同意使用条款和隐私协议！')
   await screen.getByRole('checkbox').click()
   await publish.click()
-  await toast('请输入帖子内容')
+  await told('请输入帖子内容')
   await screen.getByPlaceholder('请输入帖子内容').fill('小区的晚霞')
   answerPicker(await picture(), await picture(60, 60), await picture(20, 80))
   await screen.getByRole('button', { name: '添加图片' }).click()
@@ -307,10 +296,10 @@ test('a post of pictures goes out in their order, stays after a refusal, and ear
 
   backend.fail($api.addForum, { refuse: '内容待修改' })
   await publish.click()
-  await toast('内容待修改')
+  await told('内容待修改')
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await publish.click()
-  await toast('签到成功，获得30积分!')
+  await told('签到成功，获得30积分!')
   // Whoever goes back at once finds the new post, too.
   expect($store.friend_store.refreshFriendsList).toBe(true)
   const [refused, accepted] = sent(backend, $api.addForum)
@@ -327,7 +316,7 @@ test('a video post needs its video', async () => {
   await screen.getByRole('checkbox').click()
   await screen.getByPlaceholder('请输入帖子内容').fill('巡逻')
   await screen.getByRole('button', { name: '发布', exact: true }).click()
-  await toast('请选择要上传的视频!')
+  await told('请选择要上传的视频!')
   await expect.element(screen.getByText('0/1')).toBeVisible()
 })
 
@@ -336,7 +325,7 @@ test('a report names the comment and the reason, and needs one', async () => {
   await screen.getByText('广告骚扰').click()
   await screen.getByRole('textbox').fill('一直发')
   await screen.getByRole('button', { name: '提交' }).click()
-  await toast('举报成功，我们会尽快核实处理')
+  await told('举报成功，我们会尽快核实处理')
   expect(backend.forum.reports).toEqual([{ uid: 101, type: 2, type_id: 5, reason_id: 1, content: '一直发' }])
 })
 
@@ -351,14 +340,14 @@ test('an article has its own comments, and becomes a favourite or ceases to be o
   expect(shown().querySelector('script, [onerror]')).toBeNull()
   const isFavourite = () => backend.forum.favourites.some(({ of, uid }) => of === 1 && uid === 101)
   await screen.getByRole('button', { name: '收藏', exact: true }).click()
-  await toast('收藏成功')
+  await told('收藏成功')
   expect(isFavourite()).toBe(true)
   await screen.getByRole('button', { name: '取消收藏' }).click()
-  await toast('已取消收藏')
+  await told('已取消收藏')
   expect(isFavourite()).toBe(false)
   await screen.getByPlaceholder('写个评论吧').fill('学到了')
   await screen.getByRole('button', { name: '发送' }).click()
-  await toast('评论成功!')
+  await told('评论成功!')
   expect(backend.forum.remarks.at(-1)).toMatchObject({ kind: 'hot', of: 1 })
 })
 
@@ -386,7 +375,7 @@ test('the neighbours nearby end with an empty page', async () => {
 test('only whoever is verified may publish', async () => {
   const { screen } = await openForum(({ account }) => (account.byPhone(roles.resident)!.is_audited = 0))
   await screen.getByRole('button', { name: '发布', exact: true }).click()
-  await toast('请先实名认证!')
+  await told('请先实名认证!')
   expect([top().path, overlays.sheet]).toEqual(['pages/mypage/real_name_auth', null])
 })
 

@@ -10,6 +10,7 @@ import { storedUser } from '../src/store/state'
 import type { Role } from '../backend/accounts'
 import type { Banner } from '../src/types/community'
 import { launch } from './launch'
+import { hold, hush, pause, told } from './person'
 
 const openHome = (given?: (backend: Backend) => void, as: Role = 'resident') => launch({ as, given, at: '/pages/index/index' })
 
@@ -144,13 +145,7 @@ test('the position is sent, and dropped once its user has signed out', async () 
   await vi.waitFor(() => expect(callsOf(backend, $api.updateUserInfo)[0]?.params).toMatchObject({ lng: '121.47', lat: '31.23' }))
 
   // Coming back asks again; this time the answer is still on its way when the user leaves.
-  const { request } = wire
-  let answer = () => {}
-  wire.request = async (options) => {
-    const reply = await request(options)
-    if (options.url === $api.updateUserInfo) await new Promise<void>((resolve) => (answer = resolve))
-    return reply
-  }
+  const held = hold($api.updateUserInfo)
   openPage('/pages/home/notice_list')
   await vi.waitFor(() => expect(stack.at(-1)?.path).toBe('pages/home/notice_list'))
   back()
@@ -158,10 +153,10 @@ test('the position is sent, and dropped once its user has signed out', async () 
   phone.find()
   await nextQuestion()
   phone.find()
-  await vi.waitFor(() => expect(callsOf(backend, $api.updateUserInfo)).toHaveLength(2))
+  await vi.waitFor(() => expect(held).toHaveLength(1))
   signOut()
-  answer()
-  await new Promise((resolve) => setTimeout(resolve))
+  held[0]!()
+  await pause(0)
   expect(storedUser()).toEqual({})
   expect($store.user_store.userInfo).toEqual({})
 })
@@ -173,13 +168,13 @@ test('a refused position is told once', async () => {
   onTestFinished(() => refused.mockRestore())
   const { screen, backend } = await openHome()
   await expect.element(screen.getByText('未获得地址授权')).toBeVisible()
-  overlays.toast = ''
+  hush()
   const before = refused.mock.calls.length
   openPage('/pages/home/notice_list')
   await vi.waitFor(() => expect(stack.at(-1)?.path).toBe('pages/home/notice_list'))
   back()
   await vi.waitFor(() => expect(refused.mock.calls.length).toBeGreaterThan(before))
-  await new Promise((resolve) => setTimeout(resolve))
+  await pause(0)
   expect(overlays.toast).toBe('')
   expect(callsOf(backend, $api.updateUserInfo)).toEqual([])
 })
@@ -267,7 +262,7 @@ test('what failed without the network comes when it is back', async () => {
   const { screen } = await openHome((backend) => backend.fail($api.getNotice, { http: 500 }))
   $store.user_store.hasNetwork = true
   onTestFinished(() => void ($store.user_store.hasNetwork = false))
-  await vi.waitFor(() => expect(overlays.toast).toContain('网络'))
+  await told(/网络/)
   await expect.element(screen.getByText('热门投票')).toBeVisible()
   await expect.element(screen.getByText('小区公告')).not.toBeInTheDocument()
   $store.user_store.hasNetwork = false

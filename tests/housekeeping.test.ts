@@ -4,11 +4,10 @@ import { $api } from '../src/common/api'
 import { bindHome } from '../src/estate/homes'
 import { $store } from '../src/store'
 import { back, openPage, stack, type Query, type Route } from '../src/platform/pages'
-import { wire } from '../src/platform/wire'
 import { launch } from './launch'
+import { sent } from './rows'
 import { secondPhone } from './secondPhone'
 
-const sent = (backend: Backend, url: string) => backend.calls.filter(({ path }) => url.endsWith(path)).map(({ params }) => params)
 const path = () => stack.at(-1)!.path
 const person = (backend: Backend) => backend.account.byPhone('13800000001')!
 
@@ -82,13 +81,7 @@ test('an order of another day is paid for a visit to come', async () => {
 test('a booking whose answer got lost is found, not made again', async () => {
   const { screen, backend } = await open('/pages/home/order_now', { id: 601 }, plain)
   await expect.element(bar(screen)).toHaveTextContent('￥45.00')
-  const { request } = wire
-  wire.request = async (options) => {
-    const answer = await request(options)
-    if (!options.url.startsWith($api.addAppointment) || options.url.startsWith($api.addAppointmentPay)) return answer
-    wire.request = request
-    throw new Error('lost')
-  }
+  backend.fail($api.addAppointment, 'lost')
   await payBy(screen, /确认支付/)
   await vi.waitFor(() => expect(backend.housekeeping.orders).toMatchObject([{ status: 1 }]))
 })

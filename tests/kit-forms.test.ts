@@ -12,6 +12,7 @@ import Payment from '../src/components/payment.vue'
 import Sheet from '../src/components/frame/Sheet.vue'
 import { onEvent } from '../src/platform/events'
 import { launchWith } from './launch'
+import { tap } from './person'
 
 // Pages keep their code once it has loaded, so each has its own name.
 let pages = 0
@@ -29,7 +30,6 @@ async function place(component: Component, events: string[] = [], props: Record<
   }
   const screen = await launchWith({ [`form${++pages}`]: page })
   await vi.waitFor(() => expect(document.querySelector('.kit')).not.toBeNull())
-  const tap = (name: string) => screen.getByRole('button', { name, exact: true }).click()
   const choose = (name: string) => screen.getByRole('radio', { name }).click()
   /** Turns a wheel of the open picker. */
   const turn = async (wheel: number, text: string) => {

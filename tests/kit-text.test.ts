@@ -11,6 +11,7 @@ import Composer from '../src/components/mirel-richtext/richtext.vue'
 import type { Picture } from '../src/composables/usePictures'
 import { back, openPage, type Route } from '../src/platform/pages'
 import { launch } from './launch'
+import { tap } from './person'
 import { answerPicker, holdUploads, picture } from './pick'
 
 const logo = `${location.origin}/static/logo.png`
@@ -87,7 +88,6 @@ test('what colleagues wrote is drawn as text and pictures, whatever the list hol
 async function write() {
   const published: string[] = []
   const screen = await show(() => h(Composer, { onAction: (list) => published.push(JSON.stringify(list)) }))
-  const tap = (name: string) => screen.getByRole('button', { name, exact: true }).click()
   const type = (text: string) => screen.getByRole('textbox').fill(text)
   const last = () => JSON.parse(published.at(-1)!)
   const texts = () => last().map((node: { name: string; children?: [{ text: string }] }) => node.children?.[0].text ?? node.name)

@@ -9,6 +9,7 @@ import { back, stack } from '../src/platform/pages'
 import { storedUser } from '../src/store/state'
 import type { ListedShop } from '../src/types/shops'
 import { launch, launchWith } from './launch'
+import { tap, told } from './person'
 import { answerPicker, picture } from './pick'
 import { secondPhone } from './secondPhone'
 
@@ -25,7 +26,6 @@ const top = () => {
   const { path, options } = stack.at(-1)!
   return [path.replace('pages/', ''), options]
 }
-const tap = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
 const answer = (name: '确认' | '取消') => page.getByRole('alertdialog').getByRole('button', { name }).click()
 
 // ---- the life tab
@@ -107,8 +107,8 @@ test('the mine tab counts all coupons and leads to what the user has', async () 
     [/\d 积分/, 'home/integral_mall', {}],
     [/\d 优惠券/, 'home/discountPage/discountPage', {}],
     ['我的订单', 'mypage/order_list', {}],
-    ['地址管理', 'mypage/my_address', {}],
-    ['车辆信息', 'mypage/car_index', {}],
+    [/^地址管理/, 'mypage/my_address', {}],
+    [/^车辆信息/, 'mypage/car_index', {}],
     ['实名认证', 'mypage/real_name_auth', {}],
     ['关于我们', 'mypage/about_us', { type: 'about' }],
   ] as const
@@ -160,7 +160,7 @@ test('a new avatar shows at once and stays; a refused one changes nothing', asyn
 
   backend.fail($api.updateUserInfo, { refuse: '头像不合规' })
   await change()
-  await vi.waitFor(() => expect(overlays.toast).toBe('头像不合规'))
+  await told('头像不合规')
   expect(storedUser().face).toBe(face)
   expect(avatar()).toContain(face)
 
@@ -184,7 +184,7 @@ test('a user without a shop is offered the registration, but not after a failed 
   backend.fail($api.getMyBindShop, { http: 500 })
   await tap('我的店铺')
   await answer('确认')
-  await vi.waitFor(() => expect(overlays.toast).toContain('网络'))
+  await told(/网络/)
   expect(overlays.dialogs).toHaveLength(0)
 
   await tap('我的店铺')

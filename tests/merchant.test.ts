@@ -2,19 +2,16 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Backend } from '../backend'
 import { $ajax, $api, $store, RequestFailed } from '../src/common'
-import { overlays } from '../src/platform/overlays'
 import { openPage, relaunch, stack, type Query, type Route } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
-import { hold, pause } from './person'
+import { fillAll, hold, hush, pause, tap, told } from './person'
 import { answerPicker, holdUploads, picture } from './pick'
 import { pickOption, sent, valueOf } from './rows'
 import { secondPhone } from './secondPhone'
 
 const paths = () => stack.map(({ path }) => path.replace('pages/business_page/', ''))
-const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
 const answer = (name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click()
-const told = (text: string | RegExp) => vi.waitFor(() => expect(overlays.toast).toMatch(text))
 /** The orders on the tab that is shown. */
 const cards = () => [...document.querySelectorAll<HTMLElement>('.pages > section:not([inert]) article')]
 const showTab = async (name: string) => {
@@ -274,27 +271,23 @@ test('a category changes and goes only when the server agrees', async () => {
 
 // ---- goods
 
-const fill = async (values: Record<string, string>) => {
-  for (const [label, text] of Object.entries(values)) await page.getByLabelText(label, { exact: true }).fill(text)
-}
-
 test('new goods say what is missing, keep a refused form, and have 9999 pieces unless told otherwise', async () => {
   const { backend } = await openAbove('/pages/business_page/management/goods_create')
   const refusedWith = async (toast: string) => {
-    overlays.toast = ''
+    hush()
     await tap('保存')
     await told(toast)
   }
   await refusedWith('请选择商品分类')
   await pickOption('商品分类', '礼盒')
   await refusedWith('请输入商品名称')
-  await fill({ 商品名称: '蜜桃礼盒', 商品原价: '免费' })
+  await fillAll({ 商品名称: '蜜桃礼盒', 商品原价: '免费' })
   await refusedWith('请输入商品价格不小于0的价格')
-  await fill({ 商品原价: '60', 商品现价: '-1' })
+  await fillAll({ 商品原价: '60', 商品现价: '-1' })
   await refusedWith('请输入商品价格，不可小于0')
-  await fill({ 商品现价: '48', 商品库存: '很多' })
+  await fillAll({ 商品现价: '48', 商品库存: '很多' })
   await refusedWith('请输入商品库存，不可小于0')
-  await fill({ 商品库存: '' })
+  await fillAll({ 商品库存: '' })
   await refusedWith('请至少上传一张商品图片')
 
   answerPicker(await picture())
@@ -336,7 +329,7 @@ test('what customers buy while the form is open stays sold', async () => {
   await vi.waitFor(() => expect(valueOf('商品分类')).toBe('今日特价'))
   const goods = backend.catalogue.goods[0]!
   goods.stock = 0
-  await fill({ 商品现价: '8.8' })
+  await fillAll({ 商品现价: '8.8' })
   await tap('保存')
   await told('修改商品属性成功')
   expect([goods.price, goods.stock]).toEqual([8.8, 0])

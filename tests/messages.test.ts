@@ -4,15 +4,15 @@ import type { Backend } from '../backend'
 import { people } from '../backend/people'
 import { $api, $store } from '../src/common'
 import { wayOf } from '../src/estate/systemMessages'
-import { overlays } from '../src/platform/overlays'
 import MessagesTab from '../src/pages/index/pages/page_three.vue'
 import { openPage, relaunch, stack, topPage } from '../src/platform/pages'
 import { launch } from './launch'
+import { calm, told } from './person'
+import { sent } from './rows'
 import { secondPhone } from './secondPhone'
 
 const opened = () => stack.at(-1)!
 const texts = (selector: string) => [...document.querySelectorAll(`.frame:not(.under) ${selector}`)].map((each) => each.textContent!.trim())
-const sent = (backend: Backend, url: string) => backend.calls.filter(({ path }) => url.endsWith(path)).map(({ params }) => params)
 
 async function openTab(given?: (backend: Backend) => void) {
   const app = await launch({ as: 'resident', given })
@@ -89,7 +89,7 @@ test('the estate has a service account to talk to, or no chat opens', async () =
   backend.fail($api.getCustomerChat, { http: 200, body: '{"status":200,"message":"","data":null}' })
   await service.click()
   await vi.waitFor(() => expect(sent(backend, $api.getCustomerChat)).toHaveLength(1))
-  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
+  await calm()
   expect(stack).toHaveLength(1)
   await service.click()
   await vi.waitFor(() => expect(opened().options).toMatchObject({ to_uid: '901', nickname: '海棠湾物业服务中心' }))
@@ -217,7 +217,7 @@ test('two who have asked each other become friends once, and neither is asked an
   await other($api.addFriendsConfirm, { uid: 101, status: 1 })
   // That has answered the request on this phone, too.
   await row.getByRole('button', { name: '确认添加' }).click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('该申请已处理'))
+  await told('该申请已处理')
   await expect.element(row).not.toBeInTheDocument()
   expect(backend.friends.friendsOf(101).filter((uid) => uid === 104)).toHaveLength(1)
 })

@@ -5,6 +5,7 @@ import { overlays } from '../src/platform/overlays'
 import { canGoBack, topPage } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
+import { hold, told } from './person'
 import { pickOption, row, sent, valueOf } from './rows'
 
 const resident = 101
@@ -20,7 +21,7 @@ test('a storage room is bound, paid and removed', async () => {
   await vi.waitFor(() => expect(valueOf('所在小区')).toBe('云栖里'))
   await number.fill('C')
   await save.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('对不起,请输入储藏间编号后提交。'))
+  await told('对不起,请输入储藏间编号后提交。')
   await number.fill('C-033')
   await save.click()
   const card = screen.getByRole('article').filter({ hasText: 'C-033' })
@@ -62,7 +63,7 @@ test.each([
   [{ hid: 2 }, '没有获取到储藏间编号，请重新打开本页面获取。'],
 ])('a storage room that only %o names has no price', async (query, words) => {
   const { backend } = await launch({ as: 'resident', at: '/pages/home/storeroom_payment', query })
-  await vi.waitFor(() => expect(overlays.toast).toBe(words))
+  await told(words)
   expect(sent(backend, $api.getSubmit)).toEqual([])
 })
 
@@ -84,7 +85,7 @@ async function openHeating(heating_end_at: string) {
 test('more months than the season has left start over with one, once', async () => {
   const { backend, screen, bar, area } = await openHeating('2027-01-31')
   await pickOption('缴费月数', '三个月')
-  await vi.waitFor(() => expect(overlays.toast).toBe('所缴月份大于剩余可缴月份，请重新选择。'))
+  await told('所缴月份大于剩余可缴月份，请重新选择。')
   expect([valueOf('缴费月数'), valueOf('账单备注')]).toEqual(['一个月', '仅能缴纳剩下月份'])
   await vi.waitFor(() => expect(valueOf('账单备注')).toBe('2027-02-01至2027-02-28'))
   expect(sent(backend, $api.postGetPaymentInfo).map(({ month_num }) => month_num)).toEqual([1, 3, 1])
@@ -106,12 +107,7 @@ test('more months than the season has left start over with one, once', async () 
 test('the late order of an earlier choice is never paid', async () => {
   const { backend, screen, bar } = await openHeating('2026-03-31')
   const { request } = wire
-  const held: (() => void)[] = []
-  wire.request = async (options) => {
-    const reply = await request(options)
-    if (options.url === $api.postGetPaymentInfo) await new Promise<void>((resolve) => held.push(resolve))
-    return reply
-  }
+  const held = hold($api.postGetPaymentInfo)
   await pickOption('缴费月数', '五个月')
   await pickOption('缴费月数', '两个月')
   await vi.waitFor(() => expect(held).toHaveLength(2))
@@ -136,12 +132,12 @@ test('a garage is paid as the older discount shows it', async () => {
   await $store.dispatch('get_payment_discount')
   const pay = screen.getByRole('button', { name: '立即缴费' })
   await pay.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('请选择所属小区和月份进行缴费'))
+  await told('请选择所属小区和月份进行缴费')
   await pickOption('缴纳月数', '2月')
   expect(sent(backend, $api.postGetPaymentInfo)).toEqual([])
   backend.fail($api.postGetPaymentInfo, { refuse: '系统繁忙' })
   await pickOption('车库编号', 'B1-086')
-  await vi.waitFor(() => expect(overlays.toast).toBe('系统繁忙'))
+  await told('系统繁忙')
   await pay.click()
   await vi.waitFor(() => expect(row('物业金额')!.textContent).toMatch(/￥118.80 ?￥132.00/))
   await pay.click()
@@ -158,11 +154,11 @@ test('whoever has no garage is sent to bind one, and only when that is certain',
     at: '/pages/charge/car_charge2',
     given: (backend) => backend.fail($api.carportList, { refuse: '系统繁忙' }, 2),
   })
-  await vi.waitFor(() => expect(overlays.toast).toBe('系统繁忙'))
+  await told('系统繁忙')
   expect(topPage()!.path).toBe('pages/charge/car_charge2')
   // A tap on the wheels asks again, and so does one on the button.
   await screen.getByRole('button', { name: /^车库编号/ }).click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('系统繁忙'))
+  await told('系统繁忙')
   await screen.getByRole('button', { name: '立即缴费' }).click()
   await vi.waitFor(() => expect($store.user_store.all_car_addr_list).not.toEqual([]))
   await pickOption('车库编号', 'B1-086')

@@ -5,6 +5,7 @@ import { back, closeOnBack, openPage, relaunch, replacePage, stack, usePage, typ
 import { pageLoaders } from '../src/morePages'
 import { pages } from '../src/pages'
 import { launch, launchWith } from './launch'
+import { pause } from './person'
 
 const paths = () => stack.map(({ path }) => path.split('/').at(-1))
 const backKey = () => history.back()
@@ -31,7 +32,7 @@ test('the back key closes the top page, and leaves the lower ones as they were',
   expect(paths()).toEqual(['splash', 'payment', 'notice_list'])
   back()
   openPage('/pages/home/vote_list')
-  await new Promise((resolve) => setTimeout(resolve, 100))
+  await pause(100)
   expect(paths()).toEqual(['splash', 'payment', 'vote_list'])
   backKey()
   await vi.waitFor(() => expect(paths()).toEqual(['splash', 'payment']))
@@ -158,7 +159,7 @@ test('a page moves the user only while it is on top, and its timers end with it'
   page.after(30, () => steps.push('too late'))
   page.back()
   page.back()
-  await new Promise((resolve) => setTimeout(resolve, 60))
+  await pause(60)
   expect(paths()).toEqual(['home'])
   expect(steps).not.toContain('too late')
 })
@@ -178,7 +179,7 @@ test('the end of a long page is reached once for each length', async () => {
   const scroller = stack[0]!.scroller!
   const scrollTo = async (top: number) => {
     scroller.scrollTop = top
-    await new Promise((resolve) => setTimeout(resolve, 50))
+    await pause(50)
   }
   const end = scroller.scrollHeight - scroller.clientHeight
   await scrollTo(end - 60)

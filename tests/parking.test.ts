@@ -4,9 +4,9 @@ import { $ajax, $api } from '../src/common'
 import { isPlate } from '../src/estate/plate'
 import PlateKeyboard from '../src/components/cars/PlateKeyboard.vue'
 import { useDeadline } from '../src/pages/home/useDeadline'
-import { overlays } from '../src/platform/overlays'
 import { openPage, topPage } from '../src/platform/pages'
 import { launch, launchWith } from './launch'
+import { calm, told } from './person'
 import { pickOption, row, sent, valueOf } from './rows'
 
 const resident = 101
@@ -139,7 +139,7 @@ test.each(cases)('monthly parking in estate $hid for $months months with coupon 
     await expect.element(screen.getByRole('dialog', { name: '微信支付' })).toHaveTextContent(shown.replace('￥', '¥'))
     await screen.getByRole('button', { name: '确认支付' }).click()
   }
-  await vi.waitFor(() => expect(overlays.toast).toBe('支付成功!'))
+  await told('支付成功!')
   const [order, ...others] = sent(backend, $api.getMemberCarOrderPay)
   expect(others).toEqual([])
   expect(order).toMatchObject({ car_id: '2', months, type: 'wechat', is_balance: balance === '0.00' ? 0 : 1 })
@@ -167,7 +167,7 @@ test('after a change of estate nothing is paid before its own price is there', a
   element.click()
   element.click()
   await screen.getByRole('button', { name: '确认支付' }).click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('支付成功!'))
+  await told('支付成功!')
   element.click()
   expect(sent(backend, $api.getMemberCarOrderPay)).toMatchObject([{ hid: 3, housing_parking_id: '31' }])
 })
@@ -197,7 +197,7 @@ test('whoever has moved out meanwhile sees the price for outside cars before pay
   const { units } = backend.housing
   units.splice(0, units.length, ...units.filter(({ uid, hid }) => uid !== resident || hid !== 4))
   await bar.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('账单有变化，请核对后再支付'))
+  await told('账单有变化，请核对后再支付')
   await expect.element(bar).toHaveTextContent('￥200.00')
   expect(sent(backend, $api.getMemberCarOrderPay)).toEqual([])
 })
@@ -210,7 +210,7 @@ test('a space is chosen, rented for own cars and paid before the deadline', asyn
   await screen.getByRole('button', { name: 'A108' }).click()
   const next = screen.getByRole('button', { name: '下一步' })
   await next.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('请选择需要绑定车辆'))
+  await told('请选择需要绑定车辆')
   await screen.getByRole('checkbox', { name: '京A82K36' }).click()
   await next.click()
   await expect.element(screen.getByRole('timer')).toHaveTextContent(/^(10:00|09:5\d)/)
@@ -237,7 +237,7 @@ test('the cars to add to a lease are those of this lease', async () => {
   await screen.getByRole('button', { name: '关闭' }).click()
   backend.fail($api.carList, { http: 500 })
   await add('B122').click()
-  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
+  await calm()
   expect(screen.getByRole('checkbox').elements()).toEqual([])
   await screen.getByRole('button', { name: '关闭' }).click()
   await add('B122').click()

@@ -4,10 +4,9 @@ import { $api } from '../src/common'
 import { back, openPage, stack } from '../src/platform/pages'
 import { launch } from './launch'
 import { answerPicker, holdUploads, picture } from './pick'
+import { sent } from './rows'
 
 const top = () => stack.at(-1)!
-const callsOf = (calls: { path: string; params: Record<string, unknown> }[], url: string) =>
-  calls.filter(({ path }) => url.endsWith(path)).map(({ params }) => params)
 
 /** What a scanner reads from the code on screen. */
 async function scan() {
@@ -77,7 +76,7 @@ test('from the application over a refusal to the code', async () => {
   await submit.click()
   await expect.element(screen.getByText('提交成功！')).toBeVisible()
   await submit.click()
-  expect(callsOf(backend.calls, $api.applyPassCheck)).toHaveLength(2)
+  expect(sent(backend, $api.applyPassCheck)).toHaveLength(2)
   expect(backend.passes.applications[0]).toMatchObject({
     phone: '13800000001',
     property_img: expect.stringMatching(/^\/uploads\/[^,]+$/),
@@ -123,7 +122,7 @@ test('the form can be sent after its type changed while a picture was on its way
   arrive()
   await vi.waitFor(async () => {
     ;(submit.element() as HTMLElement).click()
-    expect(callsOf(backend.calls, $api.applyPassCheck)[0]).toMatchObject({ type: 1, work_img: expect.stringMatching(/^\/uploads\//) })
+    expect(sent(backend, $api.applyPassCheck)[0]).toMatchObject({ type: 1, work_img: expect.stringMatching(/^\/uploads\//) })
   })
 })
 
@@ -148,7 +147,7 @@ test('who has no house in the current estate sends nothing', async () => {
   })
   await screen.getByRole('button', { name: '提交审核' }).click()
   await expect.element(screen.getByText('您在当前小区还没有绑定住宅')).toBeVisible()
-  expect(callsOf(backend.calls, $api.applyPassCheck)).toEqual([])
+  expect(sent(backend, $api.applyPassCheck)).toEqual([])
 })
 
 test('who has no house at all is sent to bind one', async () => {

@@ -7,14 +7,12 @@ import { overlays } from '../src/platform/overlays'
 import { back, openPage, topPage, type Query, type Route } from '../src/platform/pages'
 import type { Coupon } from '../src/types/coupons'
 import { launch } from './launch'
-
-type Screen = Awaited<ReturnType<typeof launch>>['screen']
+import { hush, pause, tap, told } from './person'
+import { sent } from './rows'
 
 const resident = 101
-const sent = (backend: Backend, url: string) => backend.calls.filter(({ path }) => url.endsWith(path)).map(({ params }) => params)
 const texts = (selector: string) =>
   [...document.querySelectorAll(selector)].map((element) => element.textContent!.replace(/\s+/g, ' ').trim())
-const tap = (screen: Screen, name: string | RegExp) => screen.getByRole('button', { name }).click()
 const expectPage = (path: string, options: Record<string, string> = {}) =>
   vi.waitFor(() => expect([topPage()?.path, { ...topPage()?.options }]).toEqual([path, options]), 3000)
 
@@ -106,8 +104,8 @@ test.each<[name: RegExp, path: string, options?: Record<string, string>, hub?: H
   [/^商铺物业费.*查看/, 'home/pay_history', { type: '1' }],
   [/^停车租赁.*查看/, 'home/pay_car_list_order'],
 ])('the hub leads from %s to %s with %o', async (name, path, options, hub) => {
-  const { screen } = await openHub(hub)
-  await tap(screen, name)
+  await openHub(hub)
+  await tap(name)
   await expectPage(`pages/${path}`, options)
 })
 
@@ -126,25 +124,25 @@ test('whoever has bound no unit is told so and sent to bind one; a tap rests bot
   await vi.advanceTimersByTimeAsync(500)
   // Straight to the element: with the clock held, the closed page may never finish sliding away.
   ;(shop.element() as HTMLElement).click()
-  await vi.waitFor(() => expect(overlays.toast).toContain('缴纳商铺物业费'))
+  await told(/缴纳商铺物业费/)
   await vi.advanceTimersByTimeAsync(500)
   await expectPage('pages/mypage/my_address', { current: '1' })
 })
 
 test('who has just bound the shop gets on to its water, and no list that failed to come sends anybody to bind', async () => {
-  const { backend, screen } = await openHub({ query: asShop, given: noUnits })
+  const { backend } = await openHub({ query: asShop, given: noUnits })
   backend.fail($api.getShopAddrLisr, { http: 500 }, 2)
   backend.fail($api.houseBindList, { http: 500 })
   for (const name of [/^水费$/, /^商铺物业$/, /^住宅物业$/]) {
-    overlays.toast = ''
-    await tap(screen, name)
-    await vi.waitFor(() => expect(overlays.toast).toContain('网络'))
-    await new Promise((resolve) => setTimeout(resolve, 1000))
+    hush()
+    await tap(name)
+    await told(/网络/)
+    await pause(1000)
     expect(topPage()!.path).toBe('pages/home/payment')
   }
   // On another phone, say.
   backend.housing.add(resident, kinds.shop, 1, '1-1-105')
-  await tap(screen, /^水费$/)
+  await tap(/^水费$/)
   await expectPage('pages/home/payment_water', { shopWater: 'shop' })
 })
 
@@ -236,15 +234,15 @@ test('each coupon stands on its own tab, under the name that it has there', asyn
   expect(document.querySelectorAll('li')).toHaveLength(3)
 
   const shown = () => document.querySelectorAll('.van-swipe-item:not([inert])')[0]
-  await tap(screen, '已失效')
+  await tap('已失效')
   await vi.waitFor(() => expect(shown()).toBe(document.querySelectorAll('.van-swipe-item')[2]))
   await expect.element(screen.getByRole('button', { name: '已失效' })).toHaveAttribute('aria-current', 'true')
 })
 
 test.each(couponTable.map(([extend, , , , path]) => [extend, path] as const))('the coupon %o can be used in %s', async (extend, path) => {
   let id = 0
-  const { screen } = await openCoupons(({ give }) => void ({ id } = give(resident, extend)))
-  await tap(screen, '立即使用')
+  await openCoupons(({ give }) => void ({ id } = give(resident, extend)))
+  await tap('立即使用')
   await expectPage(`pages/home/${path}`, { disCountVid: String(id) })
 })
 
@@ -256,7 +254,7 @@ test('without coupons every tab says so; without an answer none does', async () 
     at: '/pages/home/discountPage/discountPage',
     given: (backend) => backend.fail($api.getDiscount, { refuse: '系统繁忙' }),
   })
-  await vi.waitFor(() => expect(overlays.toast).toBe('系统繁忙'))
+  await told('系统繁忙')
   // Which isn't the same as having none.
   await screen.getByRole('button', { name: '重新加载' }).click()
   await vi.waitFor(() => expect(cardsOf(0)).not.toEqual([]))
@@ -298,18 +296,18 @@ test.each([
   await vi.waitFor(() => expect(texts('dl div')).toContain(amount))
   const unit = backend.fees.orders[type - 1]!.unit
 
-  await tap(screen, '立即缴费')
+  await tap('立即缴费')
   const dialog = screen.getByRole('dialog', { name: '选择支付方式' })
   if (channel === 'alipay') await dialog.getByRole('radio', { name: '支付宝' }).click()
   backend.fail($api.addPay, { refuse: '系统繁忙' })
   await dialog.getByRole('button', { name: '确认' }).click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('系统繁忙'))
+  await told('系统繁忙')
   await expect.element(dialog).toBeVisible()
 
   await dialog.getByRole('button', { name: '确认' }).click()
   await expect.element(screen.getByText(charged)).toBeVisible()
-  await tap(screen, '确认支付')
-  await vi.waitFor(() => expect(overlays.toast).toBe('支付成功!'))
+  await tap('确认支付')
+  await told('支付成功!')
   expect($store.home_store.is_refresh_pay_list).toBe(true)
   expect(unit.area!.end_at).toBe('2027-03-31')
   await vi.waitFor(() => expect(topPage()!.path).not.toContain('charge'), 3000)

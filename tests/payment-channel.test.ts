@@ -9,6 +9,7 @@ import { overlays } from '../src/platform/overlays'
 import { openPage, topPage } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
+import { pause } from './person'
 
 /** A resident with an order to pay, and how often it was settled. */
 async function start(order: Partial<PayOrder> = {}) {
@@ -57,14 +58,8 @@ test.each([
   ['tries again', '确认支付'],
   ['gives up', '关闭'],
 ])('whoever %s after the answer got lost has paid, and once', async (_, next) => {
-  const { screen, data, onPaid } = await start()
-  const { request } = wire
-  let lost = 0
-  wire.request = async (options) => {
-    const reply = await request(options)
-    if (options.method === 'POST' && !lost++) throw new Error('lost')
-    return reply
-  }
+  const { backend, screen, data, onPaid } = await start()
+  backend.fail('/cashier/', 'lost')
   const paid = payType('wxpay', data)
   await screen.getByRole('button', { name: '确认支付' }).click()
   await expect.element(screen.getByRole('alert')).toHaveTextContent('网络异常，请稍后重试')
@@ -102,7 +97,7 @@ test('a late answer about one order says nothing of the next', async () => {
   void payType('wxpay', backend.payments.createOrder({ user, amount: 9, subject: '水费', channel: 'wxpay', onPaid: () => {} }))
   await expect.element(screen.getByText('¥9.00')).toBeVisible()
   release()
-  await new Promise((resolve) => setTimeout(resolve, 20))
+  await pause(20)
   await expect.element(screen.getByText('¥9.00')).toBeVisible()
 })
 

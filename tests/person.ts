@@ -9,6 +9,10 @@ import { wire } from '../src/platform/wire'
 /** Taps the button of exactly this name; where there are several, the one of the page in front. */
 export const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
 export const fill = (label: string, text: string) => page.getByLabelText(label, { exact: true }).last().fill(text)
+/** Fills a form; its fields by their labels. */
+export async function fillAll(fields: Record<string, string>) {
+  for (const [label, text] of Object.entries(fields)) await fill(label, text)
+}
 
 /** Everything that the app has said since `hush`: a toast may be gone before a busy machine sees it. */
 export const said: string[] = []
@@ -36,7 +40,7 @@ export function hold(url: string) {
   const held: (() => void)[] = []
   wire.request = async (options) => {
     const reply = await request(options)
-    if (options.url.startsWith(url)) await new Promise<void>((go) => held.push(go))
+    if (options.url.split('?')[0] === url) await new Promise<void>((go) => held.push(go))
     return reply
   }
   return held

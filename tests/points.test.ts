@@ -1,14 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { $api, $store } from '../src/common'
-import { overlays } from '../src/platform/overlays'
 import { back, openPage, stack } from '../src/platform/pages'
-import { wire } from '../src/platform/wire'
 import { launch } from './launch'
+import { hush, tap, told } from './person'
 
-const tap = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
 const top = () => stack.at(-1)!
-const toasts = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
 
 test('the mall opens what is left, and its title bar turns white over the goods', async () => {
   const { screen } = await launch({
@@ -22,9 +19,9 @@ test('the mall opens what is left, and its title bar turns white over the goods'
   })
   await expect.element(screen.getByText('8.5折')).toBeVisible()
   for (const soldOut of [/大米/, /家政满减券/]) {
-    overlays.toast = ''
+    hush()
     await tap(soldOut)
-    await toasts('商铺已兑完')
+    await told('商铺已兑完')
   }
   const { scroller } = top()
   const bar = () => getComputedStyle(document.querySelector('.header-nav .bar')!).backgroundColor
@@ -47,9 +44,9 @@ test('a thing is exchanged once, goes to the chosen house, and its order leads t
 
   backend.fail($api.addScoreExchange, { refuse: '积分不足' })
   await tap('立即兑换')
-  await toasts('积分不足')
+  await told('积分不足')
   await tap('立即兑换')
-  await toasts('兑换成功')
+  await told('兑换成功')
   await tap('立即兑换')
   await vi.waitFor(() => expect(top().path).toBe('pages/mypage/my_order'))
   expect(backend.account.byPhone('13800000001')!.score).toBe(600)
@@ -82,14 +79,14 @@ test('nothing is exchanged before its details are there; a coupon needs no house
     },
   })
   openPage('/pages/home/integral_buy_now', { sgid: 2 })
-  await vi.waitFor(() => expect(overlays.toast).toContain('网络'))
+  await told(/网络/)
   await tap('立即兑换')
   await expect.element(screen.getByText('家政满减券')).toBeVisible()
   expect(backend.points.orders.filter(({ uid }) => uid === 104)).toHaveLength(0)
   expect(screen.getByText('配送地址', { exact: true }).elements()).toHaveLength(0)
 
   await tap('立即兑换')
-  await toasts('兑换成功')
+  await told('兑换成功')
   expect(backend.coupons.coupons.filter(({ uid }) => uid === 104)).toHaveLength(1)
   expect(backend.account.byPhone('13800000004')!.score).toBe(50)
 })
@@ -97,18 +94,12 @@ test('nothing is exchanged before its details are there; a coupon needs no house
 test('an exchange whose answer got lost isn’t made twice', async () => {
   const { backend } = await launch({ as: 'resident', at: '/pages/home/integral_buy_now', query: { sgid: 4 } })
   await expect.element(page.getByText('物业费折扣券')).toBeVisible()
-  const { request } = wire
-  const reach = { server: false }
-  wire.request = async (options) => {
-    if (options.url !== $api.addScoreExchange) return request(options)
-    if (reach.server) await request(options)
-    throw new Error('lost')
-  }
+  backend.fail($api.addScoreExchange, { http: 504 })
   await tap('立即兑换')
-  await vi.waitFor(() => expect(overlays.toast).toContain('结果未确认'))
-  reach.server = true
+  await told(/结果未确认/)
+  backend.fail($api.addScoreExchange, 'lost')
   await tap('立即兑换')
-  await toasts('已兑换，请查看订单')
+  await told('已兑换，请查看订单')
   await vi.waitFor(() => expect(top().path).toBe('pages/mypage/my_order'))
   expect(backend.account.byPhone('13800000001')!.score).toBe(1280 - 360)
 })

@@ -1,15 +1,15 @@
 import { expect, test, vi } from 'vitest'
 import type { Backend } from '../backend'
 import { $api } from '../src/common/api'
-import { overlays } from '../src/platform/overlays'
 import { back, openPage, stack, type Query, type Route } from '../src/platform/pages'
 import { storage } from '../src/platform/storage'
 import type { Role } from '../backend/accounts'
 import { launch } from './launch'
+import { told } from './person'
 import { answerPicker, picture } from './pick'
+import { sent } from './rows'
 import { secondPhone } from './secondPhone'
 
-const sent = (backend: Backend, url: string) => backend.calls.filter(({ path }) => url.endsWith(path)).map(({ params }) => params)
 const path = () => stack.at(-1)!.path
 const open = (at: Route, query?: Query, given?: (backend: Backend) => void, as: Role = 'resident') => launch({ as, at, query, given })
 
@@ -75,20 +75,19 @@ test('a balance that covers the price pays without a channel', async () => {
 test('a report needs its place and ten characters, and goes with its pictures', async () => {
   const { screen, backend } = await open('/pages/home/public_repair')
   const send = screen.getByRole('button', { name: '提交' })
-  const says = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
   await expect.element(screen.getByRole('button', { name: '选择小区 海棠湾' })).toBeVisible()
   await send.click()
-  await says('请您填写具体位置')
+  await told('请您填写具体位置')
   await screen.getByLabelText('具体位置').fill('3栋楼下')
   await screen.getByLabelText('描述').fill('路灯不亮看不清楚路')
   await send.click()
-  await says('请您描述基本情况,不低于10个字。')
+  await told('请您描述基本情况,不低于10个字。')
   await screen.getByLabelText('描述').fill('路灯不亮，看不清楚路')
   answerPicker(await picture())
   await screen.getByRole('button', { name: '添加图片' }).click()
   await expect.element(screen.getByRole('button', { name: '查看图片1' })).toBeVisible()
   await send.click()
-  await says('提交成功，感谢您提供的信息，我们会尽快安排工程师进行维修。')
+  await told('提交成功，感谢您提供的信息，我们会尽快安排工程师进行维修。')
   expect(backend.repairs.reports.at(-1)).toMatchObject({ type: 1, hid: 1, address: '海棠湾 3栋楼下', img: [expect.stringMatching(/^\/uploads/)] })
 })
 
@@ -130,7 +129,7 @@ test('an evaluation that was given on another phone leaves the list after the re
   await evaluate.first().click()
   await secondPhone(backend, 'resident')($api.serviceComment, { oid: stack.at(-1)!.options.oid, rider_level: 5 })
   await screen.getByRole('button', { name: '发布' }).click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('没有找到待评价的报修'))
+  await told('没有找到待评价的报修')
   await vi.waitFor(() => expect(path()).toContain('serviceOrderComment'), 3000)
   await vi.waitFor(() => expect(evaluate.elements()).toHaveLength(1))
 })

@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { overlays } from '../src/platform/overlays'
 import { scanCode } from '../src/platform/scanner'
 import { drawCodes, showCamera } from './camera'
 import { launch } from './launch'
+import { told } from './person'
 import { answerPicker } from './pick'
 
 const pass = '{"id":7,"time":1577203200}'
@@ -26,7 +26,7 @@ test('a picture of the album is read where that is allowed, and one without a co
   const button = screen.getByRole('button', { name: '从相册选择' })
   answerPicker(await file())
   await button.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('图片中没有可识别的编码'))
+  await told('图片中没有可识别的编码')
   answerPicker(await file(pass))
   await button.click()
   expect(await code).toEqual({ type: 'QR_CODE', text: pass })

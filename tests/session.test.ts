@@ -8,12 +8,13 @@ import { storage } from '../src/platform/storage'
 import { wire } from '../src/platform/wire'
 import { saveUser, signOut } from '../src/store/session'
 import { launch } from './launch'
+import { pause } from './person'
 import { answerPicker, picture } from './pick'
 
 const path = () => stack.at(-1)!.path
 
 /** Holds back the first answers of these calls; the result lets them arrive. */
-function hold(calls: RegExp, count = 1) {
+function holdFirst(calls: RegExp, count = 1) {
   const { request, upload } = wire
   let arrive!: () => void
   const gate = new Promise<void>((resolve) => (arrive = resolve))
@@ -34,7 +35,7 @@ function hold(calls: RegExp, count = 1) {
     async arrive() {
       Object.assign(wire, { request, upload })
       arrive()
-      await new Promise((resolve) => setTimeout(resolve, 50))
+      await pause(50)
     },
   }
 }
@@ -56,7 +57,7 @@ afterEach(() => vi.restoreAllMocks())
 
 test('late answers bring nothing of an ended session back', async () => {
   const { backend } = await launch({ as: 'resident' })
-  const late = hold(/bind_list|my_info/, 2)
+  const late = holdFirst(/bind_list|my_info/, 2)
   void $store.dispatch('get_bind_house_list')
   void $store.dispatch('get_user_info')
   await late.held()
@@ -70,7 +71,7 @@ test('a late upload changes nothing for the next user of the phone', async () =>
   const { backend, screen } = await launchHome()
   $store.commit('change_page', 4)
   await screen.getByRole('button', { name: '更换头像' }).click()
-  const late = hold(/upload/)
+  const late = holdFirst(/upload/)
   await screen.getByRole('menuitem', { name: '从相册选择' }).click()
   await late.held()
   await loseSession(backend)
@@ -131,7 +132,7 @@ test('the record on the phone has neither the ID number nor the real name', asyn
 test('of two answers with the record the one to the newer question stays', async () => {
   const { backend } = await launch({ as: 'resident' })
   const user = backend.account.byPhone('13800000001')!
-  const first = hold(/my_info/)
+  const first = holdFirst(/my_info/)
   void $store.dispatch('get_user_info')
   await first.held()
   user.score = 980
@@ -140,7 +141,7 @@ test('of two answers with the record the one to the newer question stays', async
   expect($store.user_store.userInfo.score).toBe(980)
 
   // In their order, too.
-  const both = hold(/my_info/, 2)
+  const both = holdFirst(/my_info/, 2)
   void $store.dispatch('get_user_info')
   await vi.waitFor(() => expect(backend.calls.filter(({ path }) => path.endsWith('my_info'))).toHaveLength(3))
   user.score = 970
@@ -163,7 +164,7 @@ test.each([
   ['position', /set_info/],
 ])('late %s don’t bring the former estate back', async (_, calls) => {
   const { screen } = await launch({ as: 'resident' })
-  const late = hold(calls)
+  const late = holdFirst(calls)
   relaunch('/pages/index/index')
   await late.held()
   await moveOn(screen)

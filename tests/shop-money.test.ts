@@ -5,21 +5,16 @@ import type { Backend } from '../backend'
 import { roles, type Role } from '../backend/accounts'
 import { $ajax, $api, $store } from '../src/common'
 import { back, openPage, relaunch, stack, type Route } from '../src/platform/pages'
-import { overlays } from '../src/platform/overlays'
 import { wechat } from '../src/platform/wechat'
-import { wire } from '../src/platform/wire'
 import { saveUser } from '../src/store/session'
 import { storedUser } from '../src/store/state'
 import { launch } from './launch'
-import { hold } from './person'
+import { calm, fill, hold, hush, tap, told } from './person'
 import { pickOption, sent } from './rows'
 import { secondPhone } from './secondPhone'
 
-const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
-const fill = (label: string, text: string) => page.getByLabelText(label, { exact: true }).last().fill(text)
 const answer = (name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click()
-const told = (text: string | RegExp) => vi.waitFor(() => expect(overlays.toast).toMatch(text))
-const sees = (text: string | RegExp) => expect.element(page.getByText(text, { exact: true }).last()).toBeVisible()
+const seesExactly = (text: string | RegExp) => expect.element(page.getByText(text, { exact: true }).last()).toBeVisible()
 const top = () => stack.at(-1)!.path.split('/').at(-1)
 const personal = (name: string) => `/pages/business_page/personal/${name}` as Route
 const operation = (name: string) => `/pages/business_page/operation/${name}` as Route
@@ -34,7 +29,7 @@ test('a changed promotion holds for the next order, and the shop earns what the 
   await pickOption('打折优惠', '5')
   await tap('修改活动')
   await told('提交成功')
-  await sees(/5折优惠/)
+  await seesExactly(/5折优惠/)
 
   signIn(backend, 'resident')
   for (const sgid of [1001, 1002]) await post($api.postChangeCar, { sid: 1, sgid, num: 3 })
@@ -49,7 +44,7 @@ test('a changed promotion holds for the next order, and the shop earns what the 
   signIn(backend, 'merchant')
   await post($api.postShopInfoChangeOrder, { soid, status: 2 })
   relaunch(personal('wallet'))
-  await sees((before + 49.25).toFixed(2))
+  await seesExactly((before + 49.25).toFixed(2))
   const all = await $ajax<{ today_order_price: string }>({ url: $api.postShopInfotodayOrder, data: { sid: 1, datetimes: '2000-12-22', endtimes: '2100-01-01' } })
   expect(Number(all.data.today_order_price)).toBeCloseTo(backend.revenue.balanceOf(1) + 256.5, 5)
 })
@@ -68,7 +63,7 @@ test('nobody reaches the money of another shop', async () => {
 
 const openWithdrawal = async (given?: (backend: Backend) => void) => {
   const app = await launch({ as: 'merchant', at: personal('wallet'), given })
-  await sees(app.backend.revenue.balanceOf(1).toFixed(2))
+  await seesExactly(app.backend.revenue.balanceOf(1).toFixed(2))
   await tap('提现申请')
   await expect.element(page.getByRole('radio').first()).toBeVisible()
   return app
@@ -78,7 +73,7 @@ test('an amount that the wallet doesn’t have, or that is none, isn’t sent', 
   const { backend } = await openWithdrawal()
   const cases = { '': '请输入正确的提现金额', 十元: '请输入正确的提现金额', '-5': '请输入正确的提现金额', '0': '请输入正确的提现金额', [backend.revenue.balanceOf(1) + 0.01]: '提现金额不得大于可提现金额' }
   for (const [amount, words] of Object.entries(cases)) {
-    overlays.toast = ''
+    hush()
     await fill('提现金额', amount)
     await tap('确定')
     await told(words)
@@ -87,7 +82,7 @@ test('an amount that the wallet doesn’t have, or that is none, isn’t sent', 
   await fill('提现金额', backend.revenue.balanceOf(1).toFixed(2))
   await tap('确定')
   await told('提现申请已提交，请等待审核')
-  await sees('0.00')
+  await seesExactly('0.00')
 })
 
 test('the typed amount stays when the sum comes late; a refusal shows what another phone has left', async () => {
@@ -99,14 +94,14 @@ test('the typed amount stays when the sum comes late; a refusal shows what anoth
   await vi.waitFor(() => expect(held).toHaveLength(1))
   held[0]!()
   const sum = backend.revenue.balanceOf(1)
-  await sees(sum.toFixed(2))
+  await seesExactly(sum.toFixed(2))
   await expect.element(page.getByLabelText('提现金额')).toHaveValue('100')
   await secondPhone(backend, 'merchant')($api.postShopInfoCashApply, { sid: 1, price: sum - 50, id: '1' })
   await tap('确定')
   await told('提现金额不得大于可提现金额')
   await vi.waitFor(() => expect(held).toHaveLength(2))
   held[1]!()
-  await sees('50.00')
+  await seesExactly('50.00')
   await expect.element(page.getByLabelText('提现金额')).toHaveValue('100')
 })
 
@@ -127,26 +122,18 @@ test('a withdrawal whose answer got lost isn’t made twice, not even from a pag
   const { backend } = await openWithdrawal()
   const { withdrawals } = backend.revenue
   const before = withdrawals.length
-  const { request } = wire
-  let lost = false
-  wire.request = async (options) => {
-    if (lost) throw new Error('no network')
-    const reply = await request(options)
-    lost = options.url.startsWith($api.postShopInfoCashApply)
-    if (lost) throw new Error('lost')
-    return reply
-  }
+  backend.fail($api.postShopInfoCashApply, 'cut')
   await fill('提现金额', '20')
   await tap('确定')
-  await told('提现结果未确认')
-  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
-  wire.request = request
+  await told(/提现结果未确认/)
+  await calm()
+  backend.reconnect()
   relaunch(personal('wallet'))
-  await sees(backend.revenue.balanceOf(1).toFixed(2))
+  await seesExactly(backend.revenue.balanceOf(1).toFixed(2))
   await tap('提现申请')
   await fill('提现金额', '20')
   await tap('确定')
-  await told('上次提现已成功')
+  await told(/上次提现已成功/)
   await answer('查看记录')
   await vi.waitFor(() => expect(top()).toBe('withdraw_record'))
   expect(withdrawals.length - before).toBe(1)
@@ -256,8 +243,8 @@ test('a saved profile changes what was changed, here and for the residents', asy
   expect(storedUser().bind?.bind_shop).toMatchObject(expected)
   $store.footer_store.now_page_index = 3
   relaunch('/pages/business_page/index')
-  await sees('陈记鲜果园')
-  await sees('营业中')
+  await seesExactly('陈记鲜果园')
+  await seesExactly('营业中')
 })
 
 test('the profile keeps what another phone has changed, and says which number can’t be read', async () => {
@@ -302,7 +289,7 @@ test('the merchant’s pages work for the shop that was entered', async () => {
 test('a shop under review holds its merchant until it is approved', async () => {
   const { backend } = await launch({ as: 'merchant', given: ({ shops }) => void (shops.shops[0]!.status = 0) })
   openPage('/pages/business_page/bind_review')
-  await sees('您的账号在审核中，请稍后查看')
+  await seesExactly('您的账号在审核中，请稍后查看')
   await vi.waitFor(() => expect(sent(backend, $api.getMyInfo).length).toBeGreaterThan(0))
   await vi.waitFor(() => expect(storedUser().bind?.bind_shop?.status).toBe(0))
   expect(top()).toBe('bind_review')
@@ -317,5 +304,5 @@ test('the income of a week is asked for by its dates', async () => {
   onTestFinished(() => void vi.useRealTimers())
   const { backend } = await launch({ as: 'merchant', at: operation('history_income') })
   await vi.waitFor(() => expect(sent(backend, $api.postShopInfotodayOrder)).toMatchObject([{ datetimes: '2023-12-29', endtimes: '2024-01-05' }]))
-  await sees(/2023-12-29/)
+  await seesExactly(/2023-12-29/)
 })

@@ -7,9 +7,11 @@ import LifeList from '../src/components/list/life-list.vue'
 import { overlays } from '../src/platform/overlays'
 import { back, openPage, stack } from '../src/platform/pages'
 import { launch, launchWith } from './launch'
+import { calm, tap, told } from './person'
 import { answerPicker, picture } from './pick'
 
-const tap = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
+/** On the card at the top. */
+const tapFirst = (name: string) => page.getByRole('button', { name }).first().click()
 const answer = (name: '确认' | '取消') => page.getByRole('alertdialog').getByRole('button', { name }).click()
 const top = () => [stack.at(-1)!.path, stack.at(-1)!.options]
 const cards = () => [...document.querySelectorAll('.order')].map(({ textContent }) => textContent)
@@ -71,10 +73,10 @@ test('an unevaluated order far down is found though the pages before it show not
 test('an order is cancelled only after a yes, and the list then shows it', async () => {
   const { backend, callsOf } = await openList()
   const order = Object.assign(backend.shopOrders.orders.at(-1)!, { status: 1, fromBalance: 10 })
-  await tap('取消订单')
+  await tapFirst('取消订单')
   await answer('取消')
   expect(callsOf($api.PostPaymentBack)).toEqual([])
-  await tap('取消订单')
+  await tapFirst('取消订单')
   await answer('确认')
   await vi.waitFor(() => expect(cards()[0]).toContain('已取消'))
   expect(order.status).toBe(-1)
@@ -84,7 +86,7 @@ test('an order is cancelled only after a yes, and the list then shows it', async
 test('a refused cancellation shows what has become of the order', async () => {
   const { backend } = await openList()
   backend.shopOrders.orders.at(-1)!.status = 2
-  await tap('取消订单')
+  await tapFirst('取消订单')
   await answer('确认')
   await vi.waitFor(() => expect(cards()[0]).toContain('待配送'))
   expect(overlays.toast).toBe('订单状态已变化，无法取消')
@@ -92,7 +94,7 @@ test('a refused cancellation shows what has become of the order', async () => {
 
 test('an order is paid from its card, once, and a payment that was broken off leaves the choice open', async () => {
   const { backend, callsOf } = await openList()
-  await tap('立即支付')
+  await tapFirst('立即支付')
   await page.getByRole('radio', { name: '支付宝' }).click()
   await tap('确认')
   const cashier = page.getByRole('dialog', { name: '支付宝' })
@@ -120,7 +122,7 @@ test('whoever evaluates an order from its page finds it evaluated there and in t
 
   backend.fail($api.addLifeComment, { refuse: '请文明评价' })
   await tap('发布')
-  await vi.waitFor(() => expect(overlays.toast).toBe('请文明评价'))
+  await told('请文明评价')
   await tap('发布')
   await vi.waitFor(() => expect(stack.at(-1)!.path).toBe('pages/mypage/life_order_details'))
   const [refused, sent] = callsOf($api.addLifeComment)
@@ -160,7 +162,7 @@ test('the final amount of a housekeeper is agreed to before it is paid; a refusa
   expect(await showCard('home', order)).toBe('卫生清洁3小时数量：2￥90.00确认金额查看订单待付全款￥120.00预约服务日常保洁已付预约费:￥30.00确认金额选择支付方式微信支付支付宝确认')
   await tap('确认金额')
   await page.getByRole('dialog').getByRole('button', { name: '确认金额' }).click()
-  await vi.waitFor(() => expect(overlays.busy).toHaveLength(0))
+  await calm()
   expect(page.getByRole('dialog', { name: '选择支付方式' }).elements()).toHaveLength(0)
 })
 

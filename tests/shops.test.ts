@@ -8,8 +8,8 @@ import { storage } from '../src/platform/storage'
 import { wire } from '../src/platform/wire'
 import type { Cart } from '../src/types/shops'
 import { launch } from './launch'
+import { calm, tap, told } from './person'
 
-const tap = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
 const top = () => [stack.at(-1)!.path, stack.at(-1)!.options]
 const rows = () => [...document.querySelectorAll('.shop article h3')].map(({ textContent }) => textContent)
 const marked = () => document.querySelector('.browser [aria-current]')?.textContent.trim()
@@ -25,7 +25,7 @@ async function openShop({ query = {}, given }: { query?: Record<string, string>;
 }
 
 /** Holds back one kind of call until the returned function lets them go; `asked` resolves with the first one. */
-function hold(url: string) {
+function holdCalls(url: string) {
   const { request } = wire
   let release!: () => void
   let ask!: () => void
@@ -41,17 +41,6 @@ function hold(url: string) {
   return Object.assign(release, { asked })
 }
 
-/** The server does what the next request to an address asks, but its answer gets lost. */
-function loseAnswer(url: string) {
-  const { request } = wire
-  wire.request = async (options) => {
-    const answer = await request(options)
-    if (!options.url.startsWith(url)) return answer
-    wire.request = request
-    throw new Error('lost')
-  }
-}
-
 const cartIn = ({ carts }: Backend) => Object.fromEntries(carts.chosen.map(({ goods, num }) => [goods.sgid, num]))
 
 // ---- the cart
@@ -59,7 +48,7 @@ const cartIn = ({ carts }: Backend) => Object.fromEntries(carts.chosen.map(({ go
 test('quick taps on plus are all counted, and the number moves when the server has agreed', async () => {
   const { backend, screen } = await openShop()
   const count = () => document.querySelector('[aria-label="减少赣南脐橙"] + b')?.textContent
-  const release = hold($api.postChangeCar)
+  const release = holdCalls($api.postChangeCar)
   const waiting = () => document.querySelectorAll('.stepper[aria-busy=true]').length
   for (let taps = 0; taps < 3; taps++) {
     await tap('添加赣南脐橙')
@@ -74,11 +63,11 @@ test('quick taps on plus are all counted, and the number moves when the server h
 
   backend.fail($api.postChangeCar, { refuse: '库存不足' })
   await tap('添加赣南脐橙')
-  await vi.waitFor(() => expect(overlays.toast).toBe('库存不足'))
+  await told('库存不足')
   expect(count()).toBe('3')
 
   // The checkout waits for what is still on its way.
-  const letGo = hold($api.postChangeCar)
+  const letGo = holdCalls($api.postChangeCar)
   await tap('减少赣南脐橙')
   await tap('去结算')
   expect(top()[0]).toBe('pages/life/order_info')
@@ -146,7 +135,7 @@ test('the cart looks empty as soon as it is cleared, and a refusal brings it bac
   await expect.element(screen.getByText('该商品已下架')).toBeVisible()
   backend.fail($api.clearLifeCar, { refuse: '请稍后再试' })
   await tap('清空')
-  await vi.waitFor(() => expect(overlays.toast).toBe('请稍后再试'))
+  await told('请稍后再试')
   await tap(/购物车 2件/)
   await tap('清空')
   await expect.element(screen.getByText('未选购任何商品')).toBeVisible()
@@ -156,7 +145,7 @@ test('the cart looks empty as soon as it is cleared, and a refusal brings it bac
 test('a cart that is cleared while a plus is on its way stays empty', async () => {
   const { backend } = await openShop({ given: (backend) => backend.carts.change({ uid: 101 }, 1, 1002, 2) })
   await tap(/购物车 2件/)
-  const release = hold($api.postChangeCar)
+  const release = holdCalls($api.postChangeCar)
   await page.getByRole('dialog').getByRole('button', { name: '添加赣南脐橙' }).click()
   await tap('清空')
   release()
@@ -172,18 +161,18 @@ test('goods that are sold out don’t take the taps on others with them, and few
       for (const sgid of [1002, 1007]) catalogue.goods.find((each) => each.sgid === sgid)!.stock = 0
     },
   })
-  const release = hold($api.postChangeCar)
-  for (const name of ['添加赣南脐橙', '添加红富士苹果', '减少圣女果']) await tap(name)
+  const release = holdCalls($api.postChangeCar)
+  for (const name of ['添加赣南脐橙', /^添加红富士苹果/, '减少圣女果']) await tap(name)
   release()
   await vi.waitFor(() => expect(cartIn(backend)).toEqual({ 1001: 1, 1007: 4 }))
 })
 
 test('a change whose answer got lost counts once, and the taps after it count, too', async () => {
   const { backend } = await openShop()
-  loseAnswer($api.postChangeCar)
-  const release = hold($api.postChangeCar)
+  backend.fail($api.postChangeCar, 'lost')
+  const release = holdCalls($api.postChangeCar)
   await tap('添加赣南脐橙')
-  await tap('添加红富士苹果')
+  await tap(/^添加红富士苹果/)
   release()
   await expect.element(page.getByRole('button', { name: /^购物车 2件/ })).toBeVisible()
   expect(cartIn(backend)).toEqual({ 1001: 1, 1002: 1 })
@@ -191,7 +180,7 @@ test('a change whose answer got lost counts once, and the taps after it count, t
 
 test('a shop that is opened again while a tap is on its way shows the cart as it becomes', async () => {
   await openShop()
-  const release = hold($api.postChangeCar)
+  const release = holdCalls($api.postChangeCar)
   await tap('添加赣南脐橙')
   back()
   openPage('/pages/life/order_info', { id: 1 })
@@ -305,7 +294,7 @@ test('the checkout leads through the payment to the order, and back to the shop'
 
   backend.fail($api.subOrder, { refuse: '库存不足' })
   await tap(/立即支付/)
-  await vi.waitFor(() => expect(overlays.toast).toBe('库存不足'))
+  await told('库存不足')
   await tap(/立即支付/)
   await expect.element(screen.getByText('支付金额')).toBeVisible()
   expect(callsOf(backend, $api.subOrder)[1]).toEqual({ sid: '1', full: '海棠湾3栋2单元1201室', hid: 1, remarks: '放门口', is_balance: 1 })
@@ -329,7 +318,7 @@ test('after an order whose answer got lost the orders show', async () => {
   const { backend, screen } = await openShop({ given: (backend) => backend.carts.change({ uid: 101 }, 1, 1002, 1) })
   await tap('去结算')
   await expect.element(screen.getByText(/海棠湾3栋/).first()).toBeVisible()
-  loseAnswer($api.subOrder)
+  backend.fail($api.subOrder, 'lost')
   const orders = backend.shopOrders.orders.length
   await tap(/立即支付/)
   await vi.waitFor(() => expect(top()[0]).toBe('pages/mypage/life_order'))
@@ -345,15 +334,15 @@ test('an order goes to no address that the user hasn’t seen, and never to a st
     },
   })
   const orders = backend.shopOrders.orders.length
-  const homes = hold($api.houseBindList)
+  const homes = holdCalls($api.houseBindList)
   await tap('去结算')
   await expect.element(screen.getByRole('button', { name: /￥16\.80/ })).toBeVisible()
-  const price = hold($api.getShopCar)
+  const price = holdCalls($api.getShopCar)
   await tap(/￥16\.80/)
   homes()
   await expect.element(screen.getByRole('button', { name: /云栖里5栋/ })).toBeVisible()
   price()
-  await vi.waitFor(() => expect(overlays.toast).toBe('请核对收货地址'))
+  await told('请核对收货地址')
   expect(backend.shopOrders.orders).toHaveLength(orders)
   await tap(/云栖里5栋/)
   await vi.waitFor(() => expect(screen.getByRole('radio').elements().map(({ textContent }) => textContent?.trim())).toEqual([expect.stringContaining('云栖里5栋'), expect.stringContaining('海棠湾3栋')]))
@@ -367,7 +356,7 @@ test('whoever leaves the checkout orders nothing, unless the order was on its wa
     await expect.element(screen.getByRole('button', { name: /海棠湾3栋/ })).toBeVisible()
     const pay = screen.getByRole('button', { name: /立即支付/ })
     await expect.element(pay).toHaveTextContent('￥16.80')
-    const release = hold(url)
+    const release = holdCalls(url)
     await pay.click()
     await release.asked
     back()
@@ -375,7 +364,7 @@ test('whoever leaves the checkout orders nothing, unless the order was on its wa
   }
   const price = await leaveDuring($api.getShopCar)
   price()
-  await vi.waitFor(() => expect(overlays.busy).toHaveLength(0))
+  await calm()
   expect(backend.shopOrders.orders).toHaveLength(orders)
 
   const order = await leaveDuring($api.subOrder)
@@ -430,7 +419,7 @@ test('a checkout needs an address where the shop delivers', async () => {
   await tap('去结算')
   await expect.element(screen.getByText('￥16.80').last()).toBeVisible()
   await tap(/立即支付/)
-  await vi.waitFor(() => expect(overlays.toast).toBe('请选择收货地址'))
+  await told('请选择收货地址')
   expect(backend.shopOrders.orders.filter(({ uid }) => uid === 101)).toHaveLength(14)
   await tap('请选择收货地址')
   await vi.waitFor(() => expect(stack.at(-1)!.path).toBe('pages/login/bind_house'))
@@ -457,11 +446,11 @@ test('nobody gets to a checkout with nothing to buy', async () => {
       catalogue.goods.find(({ sgid }) => sgid === 1002)!.status = 0
     },
   })
-  const release = hold($api.postChangeCar)
+  const release = holdCalls($api.postChangeCar)
   await tap('减少圣女果')
   await tap('去结算')
   release()
-  await vi.waitFor(() => expect(overlays.toast).toBe('购物车里没有可购买的商品'))
+  await told('购物车里没有可购买的商品')
   expect(top()[0]).toBe('pages/life/order_info')
   expect(cartIn(backend)).toEqual({ 1002: 1 })
 })
@@ -496,7 +485,7 @@ test('the search in a shop fills the same cart', async () => {
   await screen.getByRole('searchbox').fill('脐橙')
   await tap('搜索')
   await expect.element(screen.getByRole('button', { name: '添加赣南脐橙' })).toBeVisible()
-  const release = hold($api.postChangeCar)
+  const release = holdCalls($api.postChangeCar)
   for (let taps = 0; taps < 3; taps++) await tap('添加赣南脐橙')
   back()
   release()

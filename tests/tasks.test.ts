@@ -160,7 +160,7 @@ test('an order goes to the address of its own kind, however quickly the kind cha
   await expect.element(screen.getByText(/^配送信息/).first()).toBeVisible()
   const loads = () => sent(backend, $api.getLifeOrderList).length
   const before = loads()
-  await new Promise((resolve) => setTimeout(resolve, 1000))
+  await pause(1000)
   expect(loads()).toBe(before)
   await expect.element(screen.getByText(/^配送信息/).first()).toBeVisible()
   await grab.first().click()

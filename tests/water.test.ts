@@ -7,6 +7,7 @@ import { back, openPage, stack, topPage } from '../src/platform/pages'
 import { scan } from '../src/platform/scanner'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
+import { calm, hold, told } from './person'
 import { pickOption, sent, valueOf } from './rows'
 
 const resident = 101
@@ -22,7 +23,6 @@ function living(units: [type: number, hid: number, zone: string][], balance = '0
 }
 const home = living([[house, 1, '3-2-1201']])
 const user = (backend: Backend) => backend.account.byPhone('13800000001')!
-const idle = () => vi.waitFor(() => expect(overlays.busy).toEqual([]))
 
 test.each([
   { unit: [house, 1, '3-2-1201'], buys: ['购买数量', '3'], shown: '15.50', num: 3 },
@@ -39,7 +39,7 @@ test.each([
   await expect.element(screen.getByText(`¥${shown}`, { exact: true })).toBeVisible()
   expect(sent(backend, $api.waterPay)).toMatchObject([{ num, type: 'wxchat', is_wit: '0', is_balance: 0 }])
   await screen.getByRole('button', { name: '确认支付' }).click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('支付成功!'))
+  await told('支付成功!')
   expect(backend.fees.records.at(-1)).toMatchObject({ uid: resident, type: 4, tag: 2, money: shown })
 })
 
@@ -50,12 +50,7 @@ test('without a unit, a price or a volume nothing is sent, and the late price of
   ])
   const { backend, screen } = await launch({ as: 'resident', at: '/pages/charge/water_charge2', given })
   const { request } = wire
-  const held: (() => void)[] = []
-  wire.request = async (options) => {
-    const reply = await request(options)
-    if (options.url === $api.waterPrice) await new Promise<void>((resolve) => held.push(resolve))
-    return reply
-  }
+  const held = hold($api.waterPrice)
   const bar = screen.getByRole('button', { name: /立即缴费/ })
   await vi.waitFor(() => expect(held).toHaveLength(1))
   await expect.element(bar).toHaveTextContent('￥0.00')
@@ -67,7 +62,7 @@ test('without a unit, a price or a volume nothing is sent, and the late price of
   wire.request = request
   await screen.getByRole('textbox', { name: '购买数量' }).fill('0')
   await bar.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('请输入正确的购买数量'))
+  await told('请输入正确的购买数量')
   expect(valueOf('水费单价')).toBe('￥3.20/立方')
   expect(sent(backend, $api.waterPay)).toEqual([])
 })
@@ -85,7 +80,7 @@ test('a recharge pays for the meter that was tapped, and its water is there at o
   const bar = screen.getByRole('button', { name: /立即缴费/ })
   await expect.element(bar).toHaveTextContent('￥0.00')
   await bar.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('支付成功!'))
+  await told('支付成功!')
   expect(user(backend).balance).toBe('93.00')
   expect(sent(backend, $api.waterPay)).toMatchObject([{ num: 2, is_wit: '1', is_balance: 1 }])
   await expect.element(screen.getByText('38.54')).toBeVisible()
@@ -99,7 +94,7 @@ test('a paid page that a notice has covered closes when it is seen again', async
   vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   await screen.getByRole('button', { name: /立即缴费/ }).click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('支付成功!'))
+  await told('支付成功!')
   openPage('/pages/home/payment')
   await nextTick()
   vi.advanceTimersByTime(1500)
@@ -112,7 +107,7 @@ test('a recharge for a unit that is not bound pays for no other', async () => {
   const { backend, screen } = await launch({ as: 'resident', at: '/pages/charge/smart_water_charge', query: { id: 9999 } })
   await vi.waitFor(() => expect(valueOf('住宅地址')).toBe('没有找到该住宅'))
   await screen.getByRole('button', { name: /立即缴费/ }).click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('请先选择地址再进行缴费'))
+  await told('请先选择地址再进行缴费')
   expect(sent(backend, $api.waterPrice)).toEqual([])
 })
 
@@ -173,19 +168,19 @@ test('a meter is bound by its barcode, and once', async () => {
     scan.value!.end({ type, text })
   }
   await read('QR_CODE', '202103080618')
-  await vi.waitFor(() => expect(overlays.toast).toBe('水表为条形码，请重新扫码。'))
+  await told('水表为条形码，请重新扫码。')
   await bind.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('请输入正确的水表编号后进行提交'))
+  await told('请输入正确的水表编号后进行提交')
 
   // Where no camera reads codes, the number is typed.
   await number.click()
   await screen.getByRole('textbox', { name: '编码' }).fill('202103080617')
   await screen.getByRole('button', { name: '确定' }).click()
   await bind.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('请选择正确的住宅地址后进行提交'))
+  await told('请选择正确的住宅地址后进行提交')
   await pickOption('住宅选择', '云栖里5栋1单元802室')
   await bind.click()
-  await vi.waitFor(() => expect(overlays.toast).toBe('该水表已被绑定'))
+  await told('该水表已被绑定')
 
   await read('CODE_128', '202103080618')
   await bind.click()
@@ -208,7 +203,7 @@ test('the form for merchants stays below the records, and can pay again', async 
     await screen.getByRole('button', { name: '确认支付' }).click()
     await vi.waitFor(() => expect(topPage()!.path).toBe('pages/home/pay_history'))
     expect(sent(backend, $api.waterPay)).toHaveLength(times)
-    await idle()
+    await calm()
     history.back()
     await vi.waitFor(() => expect(topPage()!.path).toBe('pages/charge/water_charge'))
   }
