@@ -5,12 +5,11 @@ import { overlays } from '../src/platform/overlays'
 import { back, openPage, run, stack } from '../src/platform/pages'
 import { storedUser } from '../src/store/state'
 import { launch } from './launch'
-import { hold, hush, tap, told } from './person'
+import { answer, hold, hush, tap, told } from './person'
 import { answerPicker, picture } from './pick'
 import { sent } from './rows'
 
 const phone = '13800000001'
-const answer = (name: '确认' | '取消') => page.getByRole('alertdialog').getByRole('button', { name }).click()
 const top = () => [stack.at(-1)!.path, stack.at(-1)!.options]
 
 // ---- bound addresses

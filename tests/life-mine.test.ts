@@ -9,7 +9,7 @@ import { back, stack } from '../src/platform/pages'
 import { storedUser } from '../src/store/state'
 import type { ListedShop } from '../src/types/shops'
 import { launch, launchWith } from './launch'
-import { tap, told } from './person'
+import { answer, tap, told } from './person'
 import { answerPicker, picture } from './pick'
 import { secondPhone } from './secondPhone'
 
@@ -26,7 +26,6 @@ const top = () => {
   const { path, options } = stack.at(-1)!
   return [path.replace('pages/', ''), options]
 }
-const answer = (name: '确认' | '取消') => page.getByRole('alertdialog').getByRole('button', { name }).click()
 
 // ---- the life tab
 

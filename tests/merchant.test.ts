@@ -5,13 +5,12 @@ import { $ajax, $api, $store, RequestFailed } from '../src/common'
 import { openPage, relaunch, stack, type Query, type Route } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
-import { fillAll, hold, hush, pause, tap, told } from './person'
+import { answer, fillAll, hold, hush, pause, tap, told } from './person'
 import { answerPicker, holdUploads, picture } from './pick'
 import { pickOption, sent, valueOf } from './rows'
 import { secondPhone } from './secondPhone'
 
 const paths = () => stack.map(({ path }) => path.replace('pages/business_page/', ''))
-const answer = (name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click()
 /** The orders on the tab that is shown. */
 const cards = () => [...document.querySelectorAll<HTMLElement>('.pages > section:not([inert]) article')]
 const showTab = async (name: string) => {

@@ -8,6 +8,8 @@ import { wire } from '../src/platform/wire'
 
 /** Taps the button of exactly this name; where there are several, the one of the page in front. */
 export const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
+/** Answers the question that the app asks in a dialog. */
+export const answer = (name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click()
 export const fill = (label: string, text: string) => page.getByLabelText(label, { exact: true }).last().fill(text)
 /** Fills a form; its fields by their labels. */
 export async function fillAll(fields: Record<string, string>) {

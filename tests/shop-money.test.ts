@@ -9,11 +9,10 @@ import { wechat } from '../src/platform/wechat'
 import { saveUser } from '../src/store/session'
 import { storedUser } from '../src/store/state'
 import { launch } from './launch'
-import { calm, fill, hold, hush, tap, told } from './person'
+import { answer, calm, fill, hold, hush, tap, told } from './person'
 import { pickOption, sent } from './rows'
 import { secondPhone } from './secondPhone'
 
-const answer = (name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click()
 const seesExactly = (text: string | RegExp) => expect.element(page.getByText(text, { exact: true }).last()).toBeVisible()
 const top = () => stack.at(-1)!.path.split('/').at(-1)
 const personal = (name: string) => `/pages/business_page/personal/${name}` as Route

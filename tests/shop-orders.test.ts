@@ -7,12 +7,11 @@ import LifeList from '../src/components/list/life-list.vue'
 import { overlays } from '../src/platform/overlays'
 import { back, openPage, stack } from '../src/platform/pages'
 import { launch, launchWith } from './launch'
-import { calm, tap, told } from './person'
+import { answer, calm, tap, told } from './person'
 import { answerPicker, picture } from './pick'
 
 /** On the card at the top. */
 const tapFirst = (name: string) => page.getByRole('button', { name }).first().click()
-const answer = (name: '确认' | '取消') => page.getByRole('alertdialog').getByRole('button', { name }).click()
 const top = () => [stack.at(-1)!.path, stack.at(-1)!.options]
 const cards = () => [...document.querySelectorAll('.order')].map(({ textContent }) => textContent)
 
