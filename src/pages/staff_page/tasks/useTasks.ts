@@ -2,7 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { $ajax, $alert, $store } from '../../../common'
 import { certain } from '../../../common/certain'
 import { sameId } from '../../../common/ids'
-import { listOf, rowsOf } from '../../../common/lists'
+import { findRow, listOf, rowsOf } from '../../../common/lists'
 import { latest } from '../../../common/once'
 import { RequestFailed, type Reply } from '../../../common/request'
 import { useMoved } from '../../../composables/useMoved'
@@ -83,7 +83,7 @@ export function useTasks(props: TaskListProps) {
 
   const take = certain(
     (row: TaskRow) => post(kind.grab, { [kind.key]: keyOf(row) }),
-    async (row) => (await rowsOf(askMine(1))).rows.some((own) => sameId(keyOf(own), keyOf(row))),
+    (row) => findRow((page) => askMine(page), (own) => sameId(keyOf(own), keyOf(row))),
     '抢单成功',
   )
   const addRepair = (row: TaskRow) => act(row, () => take(row), () => after(800, list.restart))
