@@ -24,11 +24,15 @@ export function usePromotion(known?: Promotion) {
 
   type Sent = typeof form & { aid: unknown }
   const send = (data: Sent) => askAsShop($api.PostShopInfoAddActivity, data, true)
-  const isAs = (saved: Promotion, sent: Sent) => (Object.keys(form) as (keyof typeof form)[]).every((name) => String(saved[name] ?? '') === String(sent[name]))
+  const isAs = (saved: Promotion, sent: Sent) =>
+    (saved.title ?? '') === sent.title && (['type', 'reduct_num', 'reduct_val', 'dicount_val'] as const).every((name) => Number(saved[name] ?? 0) === Number(sent[name]))
   const add = certain(send, {
     async like(sent) {
       const found: { id: unknown }[] = []
-      await findPromotion((saved) => isAs(saved, sent) && !found.push({ id: saved.aid }))
+      await findPromotion((saved) => {
+        if (isAs(saved, sent)) found.push({ id: saved.aid })
+        return false // the others count, too
+      })
       return found
     },
     change: ({ id }, data) => ({ ...data, aid: id }),
