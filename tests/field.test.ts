@@ -195,6 +195,17 @@ test('a car is black-listed once, also when the answer gets lost', async () => {
   expect(sent(backend, $api.addCarBlackList)).toMatchObject([{ num: '京AD12345', remark: '' }])
 })
 
+test('a car that a colleague has just black-listed shows after the refusal', async () => {
+  const { screen, backend } = await launch({ as: 'gatekeeper', at: '/pages/staff_page/home/car_black_list' })
+  await expect.element(screen.getByText('京B7720K')).toBeVisible()
+  await secondPhone(backend, 'gatekeeper')($api.addCarBlackList, { num: '京AD12345', remark: '堵住大门' })
+  await screen.getByRole('button', { name: '新增黑名单' }).click()
+  await typePlate('京AD12345')
+  await screen.getByRole('button', { name: '确定' }).click()
+  await told('该车牌已在黑名单中')
+  await expect.element(screen.getByText('堵住大门')).toBeInTheDocument()
+})
+
 test("a plate leads to the car's owner, and the keyboard stays for the next one", async () => {
   const { screen, backend } = await launch({ as: 'staff', at: '/pages/staff_page/home/find_contact' })
   await typePlate('京A1234')
