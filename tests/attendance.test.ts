@@ -8,13 +8,12 @@ import { overlays } from '../src/platform/overlays'
 import { wire } from '../src/platform/wire'
 import type { PunchMonth, PunchSetting } from '../src/types/staff'
 import { launch } from './launch'
-import { hold, pause } from './person'
+import { hold, pause, told } from './person'
 import { pickOption, row, sent, valueOf } from './rows'
 import { secondPhone } from './secondPhone'
 
 const card = '/pages/staff_page/home/punch_card'
 const settings = '/pages/staff_page/home/punk_setting'
-const told = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
 
 /** A working day in China. */
 const at = (time: string, day = '2026-12-23') => vi.useFakeTimers({ now: Date.parse(`${day}T${time}+08:00`), toFake: ['Date'] })
