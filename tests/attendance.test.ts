@@ -8,13 +8,12 @@ import { overlays } from '../src/platform/overlays'
 import { wire } from '../src/platform/wire'
 import type { PunchMonth, PunchSetting } from '../src/types/staff'
 import { launch } from './launch'
-import { hold, pause } from './person'
+import { hold, pause, told } from './person'
 import { pickOption, row, sent, valueOf } from './rows'
 import { secondPhone } from './secondPhone'
 
 const card = '/pages/staff_page/home/punch_card'
 const settings = '/pages/staff_page/home/punk_setting'
-const told = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
 
 /** A working day in China. */
 const at = (time: string, day = '2026-12-23') => vi.useFakeTimers({ now: Date.parse(`${day}T${time}+08:00`), toFake: ['Date'] })
@@ -117,6 +116,41 @@ test('a page that was open all day punches what is due by then', async () => {
   at('13:35:00')
   await punch.click()
   await vi.waitFor(() => expect(slots()).toEqual([0, 2]))
+})
+
+test("a punch of the morning whose answer got lost isn't taken for the one of the evening", async () => {
+  at('08:20:00')
+  const { screen, backend } = await launch({ as: 'repairer', at: card })
+  const punch = screen.getByRole('button', { name: /^打卡 2026/ })
+  const slots = () => backend.attendance.punches.filter(({ uid, day }) => uid === 265 && day === '2026-12-23').map(({ slot }) => slot)
+  backend.fail($api.GetStaffUserSignGetSign, 'cut')
+  await punch.click()
+  await told('网络请求超时:请重新打开该页面')
+  backend.reconnect()
+  at('18:05:00')
+  await punch.click()
+  await told('您已于08:20打卡')
+  expect(slots()).toEqual([0])
+  await punch.click()
+  await told('打卡成功')
+  expect(slots()).toEqual([0, 3])
+})
+
+test('a connection that comes back in the middle of a punch lets it through', async () => {
+  at('08:20:00')
+  const { screen, backend, line } = await launch({ as: 'repairer' })
+  backend.fail($api.GetStaffUserSignGetSetting, { http: 500 })
+  openPage(card)
+  const punch = screen.getByRole('button', { name: /^打卡 2026/ })
+  await expect.element(punch).toBeVisible()
+  const held = hold($api.GetStaffUserSignGetSetting)
+  await punch.click()
+  await vi.waitFor(() => expect(held).toHaveLength(1))
+  line.drop()
+  initConnectWebSoket()
+  await vi.waitFor(() => expect(held).toHaveLength(2))
+  for (const go of held) go()
+  await told('打卡成功')
 })
 
 test('a new day waits for the network', async () => {

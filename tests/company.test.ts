@@ -7,11 +7,11 @@ import { wire } from '../src/platform/wire'
 import type { Rows } from '../src/types/lists'
 import type { Honours, Report } from '../src/types/office'
 import { launch } from './launch'
+import { told } from './person'
 import { answerPicker, holdUploads, picture } from './pick'
 import { sent } from './rows'
 import { secondPhone } from './secondPhone'
 
-const told = (text: string) => vi.waitFor(() => expect(overlays.toast).toBe(text))
 const at = (path: string) => vi.waitFor(() => expect(topPage()!.path).toBe(`pages/staff_page/${path}`))
 const title = (text: string) => vi.waitFor(() => expect(topPage()!.title).toBe(text))
 /** What is on screen, and not what a page underneath shows. */

@@ -49,6 +49,8 @@ export function useFeedbackDesk() {
   const handle = certain(
     (data: { id: Feedback['id']; remark: string }) => $ajax({ url: $api.PostStaffSecurityHandleFeedback, method: 'POST', data }),
     async ({ id }) => Number((await find(id))?.status) === 1,
+    // By this answer, or a colleague's.
+    '该反馈已处理',
   )
   const fnSendAdviceBtn = once(async () => {
     const id = chosen.value?.id ?? ''
