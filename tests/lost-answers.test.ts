@@ -6,28 +6,12 @@ import type { Role } from '../backend/accounts'
 import { $ajax, $api, RequestFailed, type Reply } from '../src/common'
 import { certain } from '../src/common/certain'
 import { back, openPage, type Query, type Route } from '../src/platform/pages'
-import { overlays } from '../src/platform/overlays'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
+import { calm, fill, hush, said, tap, told } from './person'
 
-const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
-const fill = (label: string, text: string) => page.getByLabelText(label).fill(text)
 const agree = () => page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
 const resident = (backend: Backend) => backend.account.byPhone('13800000001')!
-
-/** Once the server has acted on the address, the network is gone until `restore`. */
-function loseNetwork(address: string) {
-  const { request } = wire
-  let lost = false
-  wire.request = async (options) => {
-    if (lost) throw new Error('no network')
-    const answer = await request(options)
-    if (!options.url.startsWith(address)) return answer
-    lost = true
-    throw new Error('lost')
-  }
-  return { happened: () => vi.waitFor(() => expect(lost).toBe(true)), restore: () => void (wire.request = request) }
-}
 
 interface Case {
   name: string
@@ -123,7 +107,7 @@ const forms: Case[] = [
     send: () => tap('发布'),
     lost: $api.addForum,
     count: ({ forum }) => forum.posts.length,
-    says: /发布成功/,
+    says: /发布成功|获得\d+积分/,
   },
   {
     name: 'a complaint',
@@ -153,7 +137,7 @@ const forms: Case[] = [
     send: () => page.getByRole('button', { name: '确认添加' }).first().click(),
     lost: $api.addFriendsConfirm,
     count: ({ friends }) => friends.friendships.length,
-    says: /已处理/,
+    says: /已处理|操作成功/,
   },
   {
     name: 'a second car on a leased space',
@@ -285,19 +269,34 @@ const forms: Case[] = [
 ]
 
 for (const { name, as = 'resident', at, query, given, fill: fillIn, send, lost, count, says } of forms) {
-  test(`${name}: done once, and told as done`, async () => {
+  async function sendInVain(fault: 'cut' | { http: number }) {
     const { backend } = await launch({ as: as ?? undefined, at, query, given })
     await fillIn?.()
     const before = count(backend)
-    const network = loseNetwork(lost)
+    backend.fail(lost, fault)
     await send()
-    await network.happened()
-    await vi.waitFor(() => expect(overlays.toast).toContain('网络'))
-    await vi.waitFor(() => expect(overlays.busy).toEqual([]))
-    network.restore()
+    await told(/网络/)
+    await calm()
+    backend.reconnect()
+    expect(said.join()).not.toMatch(says)
+    hush()
+    return () => count(backend) - before
+  }
+
+  test(`${name}: done at the next try, if the first one never arrived`, async () => {
+    const done = await sendInVain({ http: 500 })
+    expect(done()).toBe(0)
     await send()
-    await vi.waitFor(() => expect(overlays.toast).toMatch(says))
-    expect(count(backend) - before).toBe(1)
+    await told(says)
+    expect(done()).toBe(1)
+  })
+
+  test(`${name}: done once, and told as done, if only the answer got lost`, async () => {
+    const done = await sendInVain('cut')
+    expect(done()).toBe(1)
+    await send()
+    await told(says)
+    expect(done()).toBe(1)
   })
 }
 
@@ -331,8 +330,8 @@ test('a form that is left while it looks sends nothing more', async () => {
   const { backend } = await launch({ as: 'resident', at: '/pages/home/vote_details', query: { vid: 1 } })
   backend.fail($api.addVote, { http: 500 })
   await tap('赞成')
-  await vi.waitFor(() => expect(overlays.toast).toContain('网络'))
-  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
+  await told(/网络/)
+  await calm()
   const { request } = wire
   let go: (() => void) | undefined
   wire.request = async (options) => {

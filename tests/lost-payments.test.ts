@@ -52,6 +52,13 @@ async function goBack(depth: number) {
   }
 }
 
+async function open(path: Route, query?: Query) {
+  relaunch(path, query)
+  // The page before takes the taps until it has gone.
+  await pause(600)
+  await calm()
+}
+
 const resident = (backend: Backend) => backend.account.byPhone('13800000001')!
 const rich = (backend: Backend) => void (resident(backend).balance = '9000.00')
 const payments = ({ payments: { ledger } }: Backend) => ledger.filter(({ money }) => Number(money) < 0).length
@@ -301,13 +308,6 @@ async function payWithoutAnswer(backend: Backend) {
   hush()
 }
 
-async function openAgain() {
-  relaunch('/pages/charge/water_charge2')
-  await sees('￥8.50')
-  // The page before takes the taps until it has gone.
-  await pause(500)
-}
-
 test('a try without an answer outlasts the session, and concerns nobody else on the phone', async () => {
   const { backend } = await launch({ as: 'resident', at: '/pages/charge/water_charge2' })
   const count = await openWater(backend)
@@ -318,7 +318,8 @@ test('a try without an answer outlasts the session, and concerns nobody else on 
   endSession()
   expect(JSON.stringify(localStorage)).not.toContain('海棠湾')
   saveUser(backend.account.signIn(roles.merchant))
-  await openAgain()
+  await open('/pages/charge/water_charge2')
+  await sees('￥8.50')
   await tap(/^￥(?!0\.00).*立即缴费/)
   await byChannel()
   await hears(paid)
@@ -327,7 +328,8 @@ test('a try without an answer outlasts the session, and concerns nobody else on 
   endSession()
   hush()
   saveUser(backend.account.signIn(roles.resident))
-  await openAgain()
+  await open('/pages/charge/water_charge2')
+  await sees('￥8.50')
   await tap(/^￥8\.50/)
   await hears(/上次支付已成功/)
   expect(count()).toBe(before + 2)
@@ -418,4 +420,101 @@ test('a lease that was paid in time isn’t told to have run out of it', async (
   vi.setSystemTime(Date.now() + 660_000)
   await hears(/支付已成功/)
   expect([overlays.dialogs, payments(backend)]).toEqual([[], before + 1])
+})
+
+test('another amount is taken out without a question, if the first one never arrived', async () => {
+  const { backend } = await launch({ as: 'merchant', at: '/pages/business_page/personal/wallet' })
+  const withdraw = async (amount: string) => {
+    await tap('提现申请')
+    await page.getByPlaceholder('提现金额').fill(amount)
+    await tap(/^确[认定]/)
+  }
+  await withdraw('30')
+  await hears(/提现/)
+  await calm()
+  hush()
+  backend.fail($api.postShopInfoCashApply, { http: 500 })
+  await withdraw('20')
+  await hears(/结果未确认/)
+  await calm()
+  await goBack(2)
+  hush()
+  await withdraw('30')
+  await hears(/提现/)
+  expect([said.join(), overlays.dialogs]).toEqual([expect.not.stringContaining('上次'), []])
+  expect(sent(backend, $api.postShopInfoCashApply)).toHaveLength(3)
+})
+
+test('what is left to pay after a visit is charged, though the answer to the booking’s payment got lost', async () => {
+  const { backend } = await launch({ as: 'resident', at: '/pages/mypage/home_service' })
+  const order = backend.housekeeping.orders.find(({ id }) => id === 8007)!
+  await tap('立即支付')
+  await tap(/立即支付/)
+  await tap('确认')
+  backend.fail(cashier, 'cut')
+  await byChannel()
+  await hearOfNothing()
+  backend.reconnect()
+  hush()
+
+  backend.housekeeping.moveOn(order)
+  backend.housekeeping.moveOn(order, 36)
+  order.confirmed = true
+  await open('/pages/home/order_now', { id: 605, hoid: 8007 })
+  await sees('待付全款')
+  await tap(/立即支付/)
+  await tap('确认')
+  await byChannel()
+  await hears(paid)
+  expect(order.restPaid).toBe(true)
+})
+
+test('the next quarter’s fee is charged, though a try that never arrived was followed by the payment of the bill before it', async () => {
+  const { backend } = await launch({ as: 'resident' })
+  const home = backend.housing.ofUser(101, 3).find(({ hid }) => hid === 2)!
+  const bill = backend.fees.orders.find(({ isBill, unit }) => isBill && unit.zone === home.zone)!
+  const payFee = async () => {
+    await open('/pages/charge/house_charge2_pay', { id: home.id, hid: 2 })
+    await sees(/￥\d+\.\d\d/)
+    await calm()
+    await tap(/^￥.*立即缴费/)
+  }
+  backend.fail($api.addPay, { http: 500 })
+  await payFee()
+  await hearOfNothing()
+
+  await open('/pages/charge/house_charge', { id: bill.id })
+  await tap('立即缴费')
+  await tap('确认')
+  await byChannel()
+  await hears(paid)
+  const paidUntil = home.area!.end_at
+  hush()
+
+  await payFee()
+  await tap('再次支付')
+  await byChannel()
+  await hears(paid)
+  expect(home.area!.end_at > paidUntil).toBe(true)
+})
+
+test('whoever books the same housekeeper again is led to the order that was paid without an answer', async () => {
+  const { backend } = await launch({ as: 'resident' })
+  const before = payments(backend)
+  const book = async () => {
+    await open('/pages/home/order_now', { id: 602 })
+    await sees(/￥\d+\.\d\d/)
+    await tap(/立即支付/)
+    await tap('确认')
+  }
+  await book()
+  backend.fail(cashier, 'cut')
+  await byChannel()
+  await hearOfNothing()
+  backend.reconnect()
+  await book()
+  await tap('查看记录')
+  await vi.waitFor(() => expect(topPage()!.path).toBe('pages/mypage/order_details'))
+  await sees('待接单')
+  expect(payments(backend)).toBe(before + 1)
 })
