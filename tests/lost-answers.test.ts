@@ -5,10 +5,12 @@ import type { Backend } from '../backend'
 import type { Role } from '../backend/accounts'
 import { $ajax, $api, RequestFailed, type Reply } from '../src/common'
 import { certain } from '../src/common/certain'
-import { back, openPage, type Query, type Route } from '../src/platform/pages'
+import { back, openPage, stack, type Query, type Route } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
 import { calm, fill, hush, said, tap, told } from './person'
+import { answerPicker, picture } from './pick'
+import { pickOption } from './rows'
 
 const agree = () => page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
 const resident = (backend: Backend) => backend.account.byPhone('13800000001')!
@@ -27,6 +29,8 @@ interface Case {
   /** how often it has been done */
   count: (backend: Backend) => number
   says: RegExp
+  /** How the user changes it before the next try, and what becomes of the first one. */
+  corrected?: { by: () => Promise<unknown>; first: 'stays' | 'changes' | 'may stay' }
 }
 
 const forms: Case[] = [
@@ -60,6 +64,7 @@ const forms: Case[] = [
     lost: $api.addLifeComment,
     count: ({ shopOrders }) => shopOrders.reviews.length,
     says: /成功/,
+    corrected: { by: () => page.getByRole('textbox').fill('很新鲜'), first: 'stays' },
   },
   {
     name: 'an emergency contact',
@@ -108,6 +113,7 @@ const forms: Case[] = [
     lost: $api.addForum,
     count: ({ forum }) => forum.posts.length,
     says: /发布成功|获得\d+积分/,
+    corrected: { by: () => page.getByPlaceholder('请输入帖子内容').fill('捡到一串钥匙，放在门岗'), first: 'may stay' },
   },
   {
     name: 'a complaint',
@@ -117,6 +123,7 @@ const forms: Case[] = [
     lost: $api.addFeedback,
     count: ({ complaints }) => complaints.complaints.length,
     says: /提交成功/,
+    corrected: { by: () => fill('投诉详情', '3栋门口的路灯不亮，晚上看不清台阶，请尽快。'), first: 'may stay' },
   },
   {
     name: 'a repair booking',
@@ -130,6 +137,7 @@ const forms: Case[] = [
     lost: $api.getMemberHousingRepairOrder,
     count: ({ repairs }) => repairs.orders.length,
     says: /提交成功/,
+    corrected: { by: () => fill('描述详情', '厨房水龙头滴水，关不紧'), first: 'may stay' },
   },
   {
     name: 'a new friend',
@@ -137,7 +145,7 @@ const forms: Case[] = [
     send: () => page.getByRole('button', { name: '确认添加' }).first().click(),
     lost: $api.addFriendsConfirm,
     count: ({ friends }) => friends.friendships.length,
-    says: /已处理|操作成功/,
+    says: /已处理|添加成功/,
   },
   {
     name: 'a second car on a leased space',
@@ -195,6 +203,53 @@ const forms: Case[] = [
     lost: $api.PostShopInfoAddActivity,
     count: ({ catalogue }) => catalogue.promotions.length,
     says: /提交成功/,
+    corrected: { by: () => fill('满减金额', '5'), first: 'changes' },
+  },
+  {
+    name: 'goods',
+    as: 'merchant',
+    at: '/pages/business_page/management/goods_create',
+    async fill() {
+      answerPicker(await picture())
+      await pickOption('商品分类', '礼盒')
+      for (const [label, text] of Object.entries({ 商品名称: '蜜桃礼盒', 商品原价: '60', 商品现价: '4.8' })) await fill(label, text)
+      await tap('添加图片')
+      await expect.element(page.getByRole('button', { name: '查看图片1' })).toBeVisible()
+    },
+    send: () => tap('保存'),
+    lost: $api.postShopInfoChangeGoods,
+    count: ({ catalogue }) => catalogue.goods.length,
+    says: /成功/,
+    corrected: { by: () => fill('商品现价', '48'), first: 'changes' },
+  },
+  {
+    name: 'an expense',
+    as: 'repairer',
+    at: '/pages/staff_page/home/invoice_reimburse',
+    async fill() {
+      await fill('报销金额', '12')
+      await pickOption('报销类别', '维修费')
+      await fill('报销原因', '三号楼更换水管的接头两个')
+    },
+    send: () => tap('提交'),
+    lost: $api.PostStaffApprovalFee,
+    count: ({ approvals }) => approvals.approvals.length,
+    says: /提交成功/,
+    corrected: { by: () => fill('报销金额', '120'), first: 'may stay' },
+  },
+  {
+    name: 'a weekly report',
+    as: 'repairer',
+    at: '/pages/staff_page/home/weekly_report',
+    async fill() {
+      await page.getByRole('textbox').nth(0).fill('换了三个水龙头')
+      for (const index of [1, 2]) await page.getByRole('textbox').nth(index).fill('检查水泵')
+    },
+    send: () => tap('提交周报'),
+    lost: $api.PostStaffReportWeek,
+    count: ({ reports }) => reports.reports.length,
+    says: /成功/,
+    corrected: { by: () => page.getByRole('textbox').nth(0).fill('换了四个水龙头'), first: 'may stay' },
   },
   {
     name: 'a payout account',
@@ -268,7 +323,7 @@ const forms: Case[] = [
   },
 ]
 
-for (const { name, as = 'resident', at, query, given, fill: fillIn, send, lost, count, says } of forms) {
+for (const { name, as = 'resident', at, query, given, fill: fillIn, send, lost, count, says, corrected } of forms) {
   async function sendInVain(fault: 'cut' | { http: number }) {
     const { backend } = await launch({ as: as ?? undefined, at, query, given })
     await fillIn?.()
@@ -298,7 +353,70 @@ for (const { name, as = 'resident', at, query, given, fill: fillIn, send, lost, 
     await told(says)
     expect(done()).toBe(1)
   })
+
+  if (!corrected) continue
+  const { by: correct, first } = corrected
+  test(`${name}: corrected after only the answer got lost, the first one ${first}`, async () => {
+    const done = await sendInVain('cut')
+    await correct()
+    await send()
+    if (first === 'may stay') {
+      const question = page.getByRole('alertdialog')
+      await expect.element(question).toHaveTextContent('已成功。是否再次提交？')
+      await question.getByRole('button', { name: '取消' }).click()
+      expect([done(), said.join()]).toEqual([1, expect.not.stringMatching(says)])
+      await send()
+      await question.getByRole('button', { name: '再次提交' }).click()
+    }
+    if (first === 'stays') await expect.element(page.getByRole('alertdialog')).toHaveTextContent('已成功，不能再修改')
+    await told(says)
+    expect(done()).toBe(first === 'may stay' ? 2 : 1)
+  })
 }
+
+test('an expense that never arrived isn’t told as claimed, though the same one was a moment ago', async () => {
+  const { backend } = await launch({ as: 'repairer' })
+  const before = backend.approvals.approvals.length
+  const claim = async () => {
+    openPage('/pages/staff_page/home/invoice_reimburse')
+    await fill('报销金额', '36.5')
+    await pickOption('报销类别', '维修费')
+    await fill('报销原因', '去市场购买水龙头和密封胶带')
+    await tap('提交')
+  }
+  await claim()
+  await told('提交成功')
+  await vi.waitFor(() => expect(stack).toHaveLength(1))
+  hush()
+  backend.fail($api.PostStaffApprovalFee, { http: 500 })
+  await claim()
+  await told(/网络/)
+  await calm()
+  expect([backend.approvals.approvals.length, said.join()]).toEqual([before + 1, expect.not.stringContaining('成功')])
+})
+
+test('a category whose answer got lost isn’t made twice, though another one was edited in between', async () => {
+  const { backend } = await launch({ as: 'merchant', at: '/pages/business_page/management/class_management' })
+  const save = async (name: string) => {
+    await page.getByRole('dialog').getByPlaceholder('分类名称').fill(name)
+    await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  }
+  await tap('新增分类')
+  backend.fail($api.postShopInfoChangeCat, 'cut')
+  await save('干货')
+  await told(/网络/)
+  await calm()
+  backend.reconnect()
+
+  await page.getByRole('button', { name: '编辑' }).first().click()
+  await save('特价')
+  await expect.element(page.getByText('特价', { exact: true })).toBeVisible()
+  await tap('新增分类')
+  await save('干货')
+  await told(/成功/)
+  const names = backend.catalogue.categories.map(({ gcname }) => gcname)
+  expect(names.filter((name) => name === '干货' || name === '特价').sort()).toEqual(['干货', '特价'])
+})
 
 test('an action without an answer is looked up at once, and before it is sent again', async () => {
   await launch()
