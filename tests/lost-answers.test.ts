@@ -8,7 +8,7 @@ import { certain } from '../src/common/certain'
 import { back, openPage, stack, type Query, type Route } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
-import { calm, fill, hush, said, tap, told } from './person'
+import { calm, fill, hush, pause, said, tap, told } from './person'
 import { answerPicker, picture } from './pick'
 import { pickOption } from './rows'
 
@@ -211,6 +211,8 @@ const forms: Case[] = [
     at: '/pages/business_page/management/goods_create',
     async fill() {
       answerPicker(await picture())
+      // The categories come without a word.
+      await pause(300)
       await pickOption('商品分类', '礼盒')
       for (const [label, text] of Object.entries({ 商品名称: '蜜桃礼盒', 商品原价: '60', 商品现价: '4.8' })) await fill(label, text)
       await tap('添加图片')
@@ -248,7 +250,7 @@ const forms: Case[] = [
     send: () => tap('提交周报'),
     lost: $api.PostStaffReportWeek,
     count: ({ reports }) => reports.reports.length,
-    says: /成功/,
+    says: /提交成功/,
     corrected: { by: () => page.getByRole('textbox').nth(0).fill('换了四个水龙头'), first: 'may stay' },
   },
   {
