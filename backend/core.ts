@@ -57,7 +57,8 @@ export function createCore(host: Hosting) {
       const key = path.replace(/^https?:\/\/[^/]+/, '')
       faults.set(key, [...(faults.get(key) ?? []), ...Array<Fault>(times).fill(fault)])
     },
-    /** The network is back after a 'cut'. */
+    /** The network goes, and comes back; after a 'cut', too. */
+    disconnect: () => void (isCut = true),
     reconnect: () => void (isCut = false),
     isCut: () => isCut,
 

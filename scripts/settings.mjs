@@ -1,5 +1,5 @@
 /** What each setting has to look like. An https page may not open http and ws; "/…" is an address on the app's own server. */
-const address = [/^(https:\/\/\w|\/(?!\/))\S*$/, 'has to begin with https://']
+const address = [/^(https:\/\/[\w{]|\/(?!\/))\S*$/, 'has to begin with https://']
 const secret = [/^[!-~]{16}$/, 'needs 16 ASCII characters']
 const forms = {
   VITE_API_URL: address,

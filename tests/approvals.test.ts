@@ -3,7 +3,7 @@ import { $ajax, $api, $store } from '../src/common'
 import { back, openPage, stack } from '../src/platform/pages'
 import { storage } from '../src/platform/storage'
 import { launch } from './launch'
-import { sees, told } from './person'
+import { sees, tap, told } from './person'
 import { pickOption, sent, valueOf } from './rows'
 
 const leave = (reason: string) => ({ leave_text: '年假', reason, start_at: 1_800_000_000, end_at: 1_800_086_400 })
@@ -145,6 +145,23 @@ test('what was written in lines is read in lines', async () => {
   const { screen } = await launch({ as: 'courierHead', at: '/pages/staff_page/home/dealwith_approval', given: ({ approvals }) => void approvals.add(305, 1, leave(reason)) })
   await screen.getByRole('button', { name: '赵小飞的请假单' }).click()
   await sees(reason)
+})
+
+test('a remark that was corrected after a lost answer shows as it has arrived', async () => {
+  const { screen, backend } = await launch({ as: 'courierHead', at: '/pages/staff_page/home/dealwith_approval', given: ({ approvals }) => void approvals.add(305, 1, leave('搬家')) })
+  await screen.getByRole('button', { name: '赵小飞的请假单' }).click()
+  const agree = async (remark: string) => {
+    await screen.getByPlaceholder('审批备注').fill(remark)
+    await tap('同意')
+    await tap('确定')
+  }
+  backend.fail($api.PostApprovalHandle, 'cut')
+  await agree('周三回来')
+  await told(/网络/)
+  backend.reconnect()
+  await agree('周五回来')
+  await told('该申请已经处理过了')
+  await sees('周三回来')
 })
 
 test('only the own head may decide, and only once', async () => {

@@ -182,6 +182,17 @@ test('a car is black-listed once, also when the answer gets lost', async () => {
   expect(sent(backend, $api.addCarBlackList)).toMatchObject([{ num: '京AD12345', remark: '' }])
 })
 
+test('a car that a colleague has just black-listed shows after the refusal', async () => {
+  const { screen, backend } = await launch({ as: 'gatekeeper', at: '/pages/staff_page/home/car_black_list' })
+  await expect.element(screen.getByText('京B7720K')).toBeVisible()
+  await secondPhone(backend, 'gatekeeper')($api.addCarBlackList, { num: '京AD12345', remark: '堵住大门' })
+  await screen.getByRole('button', { name: '新增黑名单' }).click()
+  await typePlate('京AD12345')
+  await screen.getByRole('button', { name: '确定' }).click()
+  await told('该车牌已在黑名单中')
+  await expect.element(screen.getByText('堵住大门')).toBeInTheDocument()
+})
+
 test("a plate leads to the car's owner, and the keyboard stays for the next one", async () => {
   const { screen, backend } = await launch({ as: 'staff', at: '/pages/staff_page/home/find_contact' })
   await typePlate('京A1234')
@@ -325,6 +336,20 @@ test('the desk reads what it has missed, and what a colleague has answered waits
   await screen.getByRole('button', { name: '确定' }).click()
   await told('该反馈已处理')
   await expect.element(card('电梯里的灯')).toHaveTextContent(/已处理/)
+})
+
+test("a colleague's answer isn't taken for one that never arrived", async () => {
+  const { screen, backend } = await launch({ as: 'serviceDesk', at: '/pages/staff_page/home/adviceback_list' })
+  await screen.getByRole('article').filter({ hasText: '路灯' }).click()
+  await screen.getByRole('textbox', { name: '处理结果' }).fill('周五维修')
+  const send = screen.getByRole('button', { name: '确定' })
+  backend.fail($api.PostStaffSecurityHandleFeedback, { http: 500 })
+  await send.click()
+  await told(/网络/)
+  const { id } = backend.complaints.complaints.find(({ content }) => content.includes('路灯'))!
+  await secondPhone(backend, 'serviceDesk')($api.PostStaffSecurityHandleFeedback, { id, remark: '已经换新' })
+  await send.click()
+  await told('该反馈已处理')
 })
 
 test('an empty tab of a long past asks no further by itself', async () => {

@@ -5,6 +5,7 @@ import { bindHome } from '../src/estate/homes'
 import { $store } from '../src/store'
 import { back, openPage, stack, type Query, type Route } from '../src/platform/pages'
 import { launch } from './launch'
+import { calm } from './person'
 import { sent } from './rows'
 import { secondPhone } from './secondPhone'
 
@@ -165,7 +166,13 @@ test('what is left after the visit is agreed to, paid and evaluated', async () =
   const amount = screen.getByRole('dialog', { name: '待付全款' })
   await expect.element(amount).toHaveTextContent('￥68.00')
   await amount.getByRole('button', { name: '确认金额' }).click()
-  await screen.getByRole('dialog', { name: '选择支付方式' }).getByRole('button', { name: '关闭' }).click()
+  const methods = screen.getByRole('dialog', { name: '选择支付方式' })
+  await methods.getByRole('button', { name: '确认' }).click()
+  await screen.getByRole('dialog', { name: '微信支付' }).getByRole('button', { name: /关闭/ }).click()
+  // The order has been read again by then, and another method can be tried.
+  await vi.waitFor(() => expect(sent(backend, $api.getAppointmentOrderList)).toHaveLength(2))
+  await calm()
+  await methods.getByRole('button', { name: '关闭' }).click()
   await card.getByRole('button', { name: '查看订单' }).click()
   await screen.getByRole('button', { name: '支付服务费' }).click()
   await expect.element(bar(screen)).toHaveTextContent('￥68.00')

@@ -149,6 +149,7 @@ const noticeCases: Record<ShellType, Case[]> = {
     { kind: 'new_order', sound: 'new_order', muted: true },
     { kind: 'comment', opens: 'pages/message/system_list' },
     { kind: 'score_take' },
+    { kind: 'house_order_complete', opens: 'pages/mypage/home_service' },
     { kind: 'feedback_done', raises: 'feedbackNews', opens: 'pages/home/suggestion' },
   ],
   staff: [

@@ -5,29 +5,15 @@ import type { Backend } from '../backend'
 import type { Role } from '../backend/accounts'
 import { $ajax, $api, RequestFailed, type Reply } from '../src/common'
 import { certain } from '../src/common/certain'
-import { back, openPage, type Query, type Route } from '../src/platform/pages'
-import { overlays } from '../src/platform/overlays'
+import { back, openPage, stack, type Query, type Route } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
+import { calm, fill, hush, pause, said, tap, told } from './person'
+import { answerPicker, picture } from './pick'
+import { pickOption } from './rows'
 
-const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
-const fill = (label: string, text: string) => page.getByLabelText(label).fill(text)
 const agree = () => page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
 const resident = (backend: Backend) => backend.account.byPhone('13800000001')!
-
-/** Once the server has acted on the address, the network is gone until `restore`. */
-function loseNetwork(address: string) {
-  const { request } = wire
-  let lost = false
-  wire.request = async (options) => {
-    if (lost) throw new Error('no network')
-    const answer = await request(options)
-    if (!options.url.startsWith(address)) return answer
-    lost = true
-    throw new Error('lost')
-  }
-  return { happened: () => vi.waitFor(() => expect(lost).toBe(true)), restore: () => void (wire.request = request) }
-}
 
 interface Case {
   name: string
@@ -43,6 +29,8 @@ interface Case {
   /** how often it has been done */
   count: (backend: Backend) => number
   says: RegExp
+  /** How the user changes it before the next try, and what becomes of the first one. */
+  corrected?: { by: () => Promise<unknown>; first: 'stays' | 'changes' | 'may stay' }
 }
 
 const forms: Case[] = [
@@ -76,6 +64,7 @@ const forms: Case[] = [
     lost: $api.addLifeComment,
     count: ({ shopOrders }) => shopOrders.reviews.length,
     says: /成功/,
+    corrected: { by: () => page.getByRole('textbox').fill('很新鲜'), first: 'stays' },
   },
   {
     name: 'an emergency contact',
@@ -123,7 +112,8 @@ const forms: Case[] = [
     send: () => tap('发布'),
     lost: $api.addForum,
     count: ({ forum }) => forum.posts.length,
-    says: /发布成功/,
+    says: /发布成功|获得\d+积分/,
+    corrected: { by: () => page.getByPlaceholder('请输入帖子内容').fill('捡到一串钥匙，放在门岗'), first: 'may stay' },
   },
   {
     name: 'a complaint',
@@ -133,6 +123,7 @@ const forms: Case[] = [
     lost: $api.addFeedback,
     count: ({ complaints }) => complaints.complaints.length,
     says: /提交成功/,
+    corrected: { by: () => fill('投诉详情', '3栋门口的路灯不亮，晚上看不清台阶，请尽快。'), first: 'may stay' },
   },
   {
     name: 'a repair booking',
@@ -146,6 +137,7 @@ const forms: Case[] = [
     lost: $api.getMemberHousingRepairOrder,
     count: ({ repairs }) => repairs.orders.length,
     says: /提交成功/,
+    corrected: { by: () => fill('描述详情', '厨房水龙头滴水，关不紧'), first: 'may stay' },
   },
   {
     name: 'a new friend',
@@ -153,7 +145,7 @@ const forms: Case[] = [
     send: () => page.getByRole('button', { name: '确认添加' }).first().click(),
     lost: $api.addFriendsConfirm,
     count: ({ friends }) => friends.friendships.length,
-    says: /已处理/,
+    says: /已处理|添加成功/,
   },
   {
     name: 'a second car on a leased space',
@@ -211,6 +203,55 @@ const forms: Case[] = [
     lost: $api.PostShopInfoAddActivity,
     count: ({ catalogue }) => catalogue.promotions.length,
     says: /提交成功/,
+    corrected: { by: () => fill('满减金额', '5'), first: 'changes' },
+  },
+  {
+    name: 'goods',
+    as: 'merchant',
+    at: '/pages/business_page/management/goods_create',
+    async fill() {
+      answerPicker(await picture())
+      // The categories come without a word.
+      await pause(300)
+      await pickOption('商品分类', '礼盒')
+      for (const [label, text] of Object.entries({ 商品名称: '蜜桃礼盒', 商品原价: '60', 商品现价: '4.8' })) await fill(label, text)
+      await tap('添加图片')
+      await expect.element(page.getByRole('button', { name: '查看图片1' })).toBeVisible()
+    },
+    send: () => tap('保存'),
+    lost: $api.postShopInfoChangeGoods,
+    count: ({ catalogue }) => catalogue.goods.length,
+    says: /成功/,
+    corrected: { by: () => fill('商品现价', '48'), first: 'changes' },
+  },
+  {
+    name: 'an expense',
+    as: 'repairer',
+    at: '/pages/staff_page/home/invoice_reimburse',
+    async fill() {
+      await fill('报销金额', '12')
+      await pickOption('报销类别', '维修费')
+      await fill('报销原因', '三号楼更换水管的接头两个')
+    },
+    send: () => tap('提交'),
+    lost: $api.PostStaffApprovalFee,
+    count: ({ approvals }) => approvals.approvals.length,
+    says: /提交成功/,
+    corrected: { by: () => fill('报销金额', '120'), first: 'may stay' },
+  },
+  {
+    name: 'a weekly report',
+    as: 'repairer',
+    at: '/pages/staff_page/home/weekly_report',
+    async fill() {
+      await page.getByRole('textbox').nth(0).fill('换了三个水龙头')
+      for (const index of [1, 2]) await page.getByRole('textbox').nth(index).fill('检查水泵')
+    },
+    send: () => tap('提交周报'),
+    lost: $api.PostStaffReportWeek,
+    count: ({ reports }) => reports.reports.length,
+    says: /提交成功/,
+    corrected: { by: () => page.getByRole('textbox').nth(0).fill('换了四个水龙头'), first: 'may stay' },
   },
   {
     name: 'a payout account',
@@ -284,20 +325,54 @@ const forms: Case[] = [
   },
 ]
 
-for (const { name, as = 'resident', at, query, given, fill: fillIn, send, lost, count, says } of forms) {
-  test(`${name}: done once, and told as done`, async () => {
+for (const { name, as = 'resident', at, query, given, fill: fillIn, send, lost, count, says, corrected } of forms) {
+  async function sendInVain(fault: 'cut' | { http: number }) {
     const { backend } = await launch({ as: as ?? undefined, at, query, given })
     await fillIn?.()
     const before = count(backend)
-    const network = loseNetwork(lost)
+    backend.fail(lost, fault)
     await send()
-    await network.happened()
-    await vi.waitFor(() => expect(overlays.toast).toContain('网络'))
-    await vi.waitFor(() => expect(overlays.busy).toEqual([]))
-    network.restore()
+    await told(/网络/)
+    await calm()
+    backend.reconnect()
+    expect(said.join()).not.toMatch(says)
+    hush()
+    return () => count(backend) - before
+  }
+
+  test(`${name}: done at the next try, if the first one never arrived`, async () => {
+    const done = await sendInVain({ http: 500 })
+    expect(done()).toBe(0)
     await send()
-    await vi.waitFor(() => expect(overlays.toast).toMatch(says))
-    expect(count(backend) - before).toBe(1)
+    await told(says)
+    expect(done()).toBe(1)
+  })
+
+  test(`${name}: done once, and told as done, if only the answer got lost`, async () => {
+    const done = await sendInVain('cut')
+    expect(done()).toBe(1)
+    await send()
+    await told(says)
+    expect(done()).toBe(1)
+  })
+
+  if (!corrected) continue
+  const { by: correct, first } = corrected
+  test(`${name}: corrected after only the answer got lost, the first one ${first}`, async () => {
+    const done = await sendInVain('cut')
+    await correct()
+    await send()
+    if (first === 'may stay') {
+      const question = page.getByRole('alertdialog')
+      await expect.element(question).toHaveTextContent('已成功。是否再次提交？')
+      await question.getByRole('button', { name: '取消' }).click()
+      expect([done(), said.join()]).toEqual([1, expect.not.stringMatching(says)])
+      await send()
+      await question.getByRole('button', { name: '再次提交' }).click()
+    }
+    if (first === 'stays') await expect.element(page.getByRole('alertdialog')).toHaveTextContent('已成功，不能再修改')
+    await told(says)
+    expect(done()).toBe(first === 'may stay' ? 2 : 1)
   })
 }
 
@@ -305,11 +380,11 @@ type Row = Record<string, unknown>
 const twin = { ftid: 1, content: '3栋门口的路灯不亮，晚上看不清台阶。', img: '' }
 
 /** A server needn't tell more than the app shows, and writes amounts in its own way. */
-test.each<[name: string, address: string, told: (row: Row) => Row, before?: () => Promise<unknown>]>([
+test.each<[name: string, address: string, tells: (row: Row) => Row, before?: () => Promise<unknown>]>([
   ['a complaint', $api.getSystemManageMyFeedback, (row) => ({ ...row, id: undefined }), () => $ajax({ url: $api.addFeedback, data: twin })],
   ['a repair booking', $api.getRhService, (row) => ({ ...row, remark: undefined })],
   ['a promotion', $api.GetShopactivityList, (row) => ({ ...row, reduct_num: `${Number(row.reduct_num)}.00`, dicount_val: 0 })],
-])('%s is found though the server tells little of it', async (name, address, told, before) => {
+])('%s is found though the server tells little of it', async (name, address, tells, before) => {
   const { as = 'resident', at, query, fill: fillIn, send, lost, count, says } = forms.find((form) => form.name === name)!
   const { backend } = await launch({ as: as!, at, query })
   const { request } = wire
@@ -317,17 +392,61 @@ test.each<[name: string, address: string, told: (row: Row) => Row, before?: () =
     const answer = await request(options)
     if (!options.url.startsWith(address)) return answer
     const reply = JSON.parse(answer.text) as { data: { data: Row[] } }
-    return { ...answer, text: JSON.stringify({ ...reply, data: { ...reply.data, data: reply.data.data.map(told) } }) }
+    return { ...answer, text: JSON.stringify({ ...reply, data: { ...reply.data, data: reply.data.data.map(tells) } }) }
   }
   await before?.()
   await fillIn?.()
   const known = count(backend)
   // The twin was filed in an earlier second.
-  if (before) await new Promise((resolve) => setTimeout(resolve, 1000))
+  if (before) await pause(1000)
   backend.fail(lost, 'lost')
   await send()
-  await vi.waitFor(() => expect(overlays.toast).toMatch(says))
+  await told(says)
   expect(count(backend) - known).toBe(1)
+})
+
+test('an expense that never arrived isn’t told as claimed, though the same one was a moment ago', async () => {
+  const { backend } = await launch({ as: 'repairer' })
+  const before = backend.approvals.approvals.length
+  const claim = async () => {
+    openPage('/pages/staff_page/home/invoice_reimburse')
+    await fill('报销金额', '36.5')
+    await pickOption('报销类别', '维修费')
+    await fill('报销原因', '去市场购买水龙头和密封胶带')
+    await tap('提交')
+  }
+  await claim()
+  await told('提交成功')
+  await vi.waitFor(() => expect(stack).toHaveLength(1))
+  hush()
+  backend.fail($api.PostStaffApprovalFee, { http: 500 })
+  await claim()
+  await told(/网络/)
+  await calm()
+  expect([backend.approvals.approvals.length, said.join()]).toEqual([before + 1, expect.not.stringContaining('成功')])
+})
+
+test('a category whose answer got lost isn’t made twice, though another one was edited in between', async () => {
+  const { backend } = await launch({ as: 'merchant', at: '/pages/business_page/management/class_management' })
+  const save = async (name: string) => {
+    await page.getByRole('dialog').getByPlaceholder('分类名称').fill(name)
+    await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  }
+  await tap('新增分类')
+  backend.fail($api.postShopInfoChangeCat, 'cut')
+  await save('干货')
+  await told(/网络/)
+  await calm()
+  backend.reconnect()
+
+  await page.getByRole('button', { name: '编辑' }).first().click()
+  await save('特价')
+  await expect.element(page.getByText('特价', { exact: true })).toBeVisible()
+  await tap('新增分类')
+  await save('干货')
+  await told(/成功/)
+  const names = backend.catalogue.categories.map(({ gcname }) => gcname)
+  expect(names.filter((name) => name === '干货' || name === '特价').sort()).toEqual(['干货', '特价'])
 })
 
 test('an action without an answer is looked up at once, and before it is sent again', async () => {
@@ -360,8 +479,8 @@ test('a form that is left while it looks sends nothing more', async () => {
   const { backend } = await launch({ as: 'resident', at: '/pages/home/vote_details', query: { vid: 1 } })
   backend.fail($api.addVote, { http: 500 })
   await tap('赞成')
-  await vi.waitFor(() => expect(overlays.toast).toContain('网络'))
-  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
+  await told(/网络/)
+  await calm()
   const { request } = wire
   let go: (() => void) | undefined
   wire.request = async (options) => {

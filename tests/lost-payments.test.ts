@@ -1,7 +1,6 @@
-/** The server takes the money or the points, and its answer gets lost. Whatever the user does next, it counts once. */
-import { beforeEach, expect, test, vi } from 'vitest'
+/** The answer to a payment gets lost. Whatever the user does next, what they want is paid, and only that. */
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { watch } from 'vue'
 import type { Backend } from '../backend'
 import { roles } from '../backend/accounts'
 import { $api } from '../src/common'
@@ -10,15 +9,8 @@ import { back, relaunch, stack, topPage, type Query, type Route } from '../src/p
 import { wire } from '../src/platform/wire'
 import { endSession, saveUser } from '../src/store/session'
 import { launch } from './launch'
-import { pause } from './person'
+import { calm, hold, hush, pause, said, screenText, sees } from './person'
 import { sent } from './rows'
-
-// ---- a person with a phone
-
-/** What is on screen, without the pages below. */
-const screenText = () =>
-  [...document.querySelectorAll<HTMLElement>('main > :not([inert])')].map((part) => (part.checkVisibility() ? part.innerText : '')).join('\n')
-const sees = (text: string | RegExp, timeout = 4000) => vi.waitFor(() => expect(screenText()).toMatch(text), timeout)
 
 function isInReach(element: Element) {
   element.scrollIntoView({ block: 'center', behavior: 'instant' })
@@ -26,31 +18,33 @@ function isInReach(element: Element) {
   return !element.matches(':disabled') && element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
 }
 
-/** What the app has said since the last look; a toast is gone before a busy machine sees it. */
-const said: string[] = []
-watch(() => overlays.toast, (text) => void said.push(text), { flush: 'sync' })
-function hush() {
-  overlays.toast = ''
-  said.splice(0)
-}
-beforeEach(hush)
-const isPaid = () => said.some((text) => /支付成功|支付已成功|兑换成功|兑换已成功|已兑换/.test(text))
-
-/** Taps as soon as that is possible; whoever hears before that it is paid stops there. */
+/** Taps as soon as that is possible. */
 async function tap(name: string | RegExp, role: 'button' | 'checkbox' = 'button') {
   const found = await vi.waitFor(() => {
-    if (isPaid()) return null
     const element = page.getByRole(role, { name, exact: true }).elements().findLast(isInReach)
-    if (!element) throw new Error(`can't tap ${name}`)
+    if (!element) throw new Error(`can't tap ${name}; the app has said: ${said.join(' | ')}`)
     return element as HTMLElement
   }, 4000)
-  if (!found) throw new Error(`paid before ${name}`)
   found.click()
+}
+const hears = (text: RegExp) => vi.waitFor(() => expect(said.join()).toMatch(text), 4000)
+const paid = /支付成功|兑换成功/
+
+/** The payment ends without an answer; the cashier waits for the user to close it. */
+async function hearOfNothing() {
+  await vi.waitFor(() => {
+    const close = page.getByRole('button', { name: '关闭' }).elements().findLast(isInReach) as HTMLElement | undefined
+    close?.click()
+    expect(said.join()).toContain('结果未确认')
+  }, 4000)
+  await calm()
 }
 
 /** Back to the page where it began, by the phone's key; that closes what is open over a page, too. */
 async function goBack(depth: number) {
-  while (stack.length > depth || [...document.querySelectorAll('[role=dialog]:not([class*=-leave-] *, [class*=-leave-])')].some(isInReach)) {
+  // What is closing still covers the rest.
+  await pause(400)
+  while (stack.length > depth || [...document.querySelectorAll('[role=dialog]')].some(isInReach)) {
     const stepped = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }))
     history.back()
     await stepped
@@ -58,18 +52,11 @@ async function goBack(depth: number) {
   }
 }
 
-/** The next answer to the address gets lost. With `all` the network is then gone until `restore`. */
-function loseAnswer(address: string, all = false) {
-  const { request } = wire
-  let lost = false
-  wire.request = async (options) => {
-    if (lost && all) throw new Error('no network')
-    const answer = await request(options)
-    if (lost || options.method !== 'POST' || !options.url.startsWith(address)) return answer
-    lost = true
-    throw new Error('lost')
-  }
-  return { happened: () => vi.waitFor(() => expect(lost).toBe(true), 4000), restore: () => void (wire.request = request) }
+async function open(path: Route, query?: Query) {
+  relaunch(path, query)
+  // The page before takes the taps until it has gone.
+  await pause(600)
+  await calm()
 }
 
 const resident = (backend: Backend) => backend.account.byPhone('13800000001')!
@@ -78,12 +65,12 @@ const payments = ({ payments: { ledger } }: Backend) => ledger.filter(({ money }
 
 const cashier = '/cashier/'
 const byChannel = () => tap('确认支付')
-/** Pays from the balance, once the price is there. */
-async function byBalance(price: string) {
+const byBalance = () => tap(/^￥0\.00.*立即缴费/)
+/** Chooses to pay from the balance, once the price is there. */
+async function useBalance(price: string) {
   await sees(price)
-  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
+  await calm()
   await tap(/余额抵扣/, 'checkbox')
-  await tap(/^￥0\.00.*立即缴费/)
 }
 
 interface Case {
@@ -91,11 +78,16 @@ interface Case {
   at: Route
   query?: Query
   given?: (backend: Backend) => void
-  pay: () => Promise<unknown>
+  /** All taps but the last. */
+  choose: () => Promise<unknown>
+  /** The one that takes the money. */
+  confirm?: () => Promise<unknown>
   /** the address whose answer gets lost */
-  lost: string
+  lost?: string
   /** what the first page says once it is paid */
   shows?: string | RegExp
+  /** It is paid once and for all. */
+  once?: boolean
   /** how often it has been done */
   count?: (backend: Backend) => number
 }
@@ -104,10 +96,11 @@ const unit = (what: string, at: Route, price: string, shows: string): Case => ({
   what,
   at,
   given: rich,
-  async pay() {
+  async choose() {
     await tap(/^立即[缴续]费$/)
-    await byBalance(price)
+    await useBalance(price)
   },
+  confirm: byBalance,
   lost: $api.addPay,
   shows,
 })
@@ -124,12 +117,10 @@ const cases: Case[] = [
   {
     what: 'heating',
     at: '/pages/charge/heating_charge',
-    async pay() {
+    async choose() {
       await tap('立即缴费')
       await tap(/^￥364\.00/)
-      await byChannel()
     },
-    lost: cashier,
   },
   unit('a parking space', '/pages/home/purchased_park', '￥198.00', '2026-04-30'),
   {
@@ -139,10 +130,11 @@ const cases: Case[] = [
       rich(backend)
       backend.cars.cars.shift()
     },
-    async pay() {
+    async choose() {
       await tap('立即缴费')
-      await byBalance('￥150.00')
+      await useBalance('￥150.00')
     },
+    confirm: byBalance,
     lost: $api.getMemberCarOrderPay,
     shows: '立即续费',
   },
@@ -150,180 +142,196 @@ const cases: Case[] = [
     what: 'a leased space',
     at: '/pages/home/carRental',
     given: rich,
-    async pay() {
+    async choose() {
       await tap('立即续费')
-      await byBalance('￥2850.00')
+      await tap(/^￥2850\.00/)
     },
-    lost: $api.payRentCar,
     shows: renewedUntil(),
+    once: true,
   },
   {
     what: 'water',
     at: '/pages/home/payment_water',
-    async pay() {
+    async choose() {
       await tap(/普通水费/)
       await tap(/^￥8\.50/)
-      await byChannel()
     },
-    lost: cashier,
   },
   {
     what: 'water for a merchant',
     at: '/pages/home/payment_water',
     query: { shopWater: 'shop' },
-    async pay() {
+    async choose() {
       await tap(/普通水费/)
       await sees('8.50元')
       await tap('立即缴费')
       await tap('确认')
-      await byChannel()
     },
-    lost: cashier,
   },
   {
     what: 'water for a meter',
     at: '/pages/home/smart_water_list',
-    async pay() {
+    async choose() {
       await tap('去充值')
       await tap(/^￥3\.50/)
-      await byChannel()
     },
-    lost: cashier,
     shows: '37.54',
   },
   {
     what: 'a new meter',
     at: '/pages/home/smart_water_list',
     given: (backend) => void backend.water.orders.splice(0),
-    async pay() {
+    async choose() {
       await tap('购买智能水表')
       await sees(/268\.00[^]*海棠湾3栋/)
       await tap('立即购买')
       await tap('确认')
-      await byChannel()
     },
-    lost: cashier,
     shows: '未安装水表',
   },
   {
     what: 'an order from a shop',
     at: '/pages/mypage/life_order_details',
     query: { id: 9014 },
-    async pay() {
+    async choose() {
       await tap('立即支付')
       await tap('确认')
-      await byChannel()
     },
-    lost: cashier,
     shows: '等待商家接单中',
+    once: true,
   },
   {
     what: 'a repair',
     at: '/pages/mypage/rhService_order_fetail/rhService_order_fetail',
     query: { id: 6005 },
-    async pay() {
+    async choose() {
       await tap('立即支付')
       await tap('确认')
-      await byChannel()
     },
-    lost: cashier,
     shows: '已支付',
+    once: true,
   },
   {
     what: 'a housekeeper',
     at: '/pages/mypage/home_service',
-    async pay() {
+    async choose() {
       await tap('立即支付')
       await tap(/立即支付/)
       await tap('确认')
-      await byChannel()
     },
-    lost: cashier,
+    once: true,
     shows: /^(?![^]*立即支付)[^]*待接单/,
   },
   {
     what: 'goods for points',
     at: '/pages/home/integral_details',
     query: { sgid: 10 },
-    async pay() {
+    async choose() {
       await sees('现烤吐司')
       await tap('提交订单')
       await sees(/海棠湾3栋[^]*积分：120/)
-      await tap('立即兑换')
     },
+    confirm: () => tap('立即兑换'),
     lost: $api.addScoreExchange,
     count: ({ points }) => points.orders.length,
   },
 ]
 
-test.each(cases)('$what: paid once, though the answer got lost and the user left the page', async ({ at, query, given, pay, lost, shows, count = payments }) => {
-  const { backend } = await launch({ as: 'resident', at, query, given })
-  const before = count(backend)
-  const depth = stack.length
-  const network = loseAnswer(lost, true)
-  await pay()
-  await network.happened()
-  await goBack(depth)
-  network.restore()
-  hush()
-  // Whoever sees that it is paid doesn't pay any more.
-  const isShown = shows && (await sees(shows, 500).then(() => true, () => false))
-  if (!isShown) {
-    await pay().catch(() => undefined)
-    await vi.waitFor(() => expect(isPaid() || (shows && screenText().match(shows))).toBeTruthy(), 4000)
+for (const { what, at, query, given, choose, confirm = byChannel, lost = cashier, shows, once, count = payments } of cases) {
+  /** Pays, and hears that nobody knows the end; then the user leaves. */
+  async function payInVain(arrives: boolean) {
+    const { backend } = await launch({ as: 'resident', at, query, given })
+    const before = count(backend)
+    const depth = stack.length
+    await choose()
+    if (arrives) backend.fail(lost, 'cut')
+    // The cashier asks for itself whether it was paid, if it can.
+    else if (lost === cashier) {
+      await vi.waitFor(() => expect(page.getByRole('button', { name: '确认支付' }).elements().some(isInReach)).toBe(true), 4000)
+      backend.disconnect()
+    }
+    else backend.fail(lost, { http: 500 })
+    await confirm()
+    await hearOfNothing()
+    await goBack(depth)
+    backend.reconnect()
+    hush()
+    return { done: () => count(backend) - before, depth }
   }
-  expect(count(backend) - before).toBe(1)
-  await goBack(depth)
-  if (shows) await sees(shows)
-})
+
+  test(`${what}: paid at the next try, if the first one never arrived`, async () => {
+    const { done } = await payInVain(false)
+    expect(done()).toBe(0)
+    await choose()
+    await confirm()
+    await hears(paid)
+    expect([done(), said.join()]).toEqual([1, expect.not.stringContaining('上次')])
+  })
+
+  test(`${what}: paid once, if only the answer got lost; ${once ? 'then it is settled' : 'the user decides on another time'}`, async () => {
+    const { done, depth } = await payInVain(true)
+    expect(done()).toBe(1)
+    if (once) {
+      // A page that still offers it finds out.
+      if (!(await sees(shows!, 500).then(() => true, () => false))) await choose().catch(() => undefined)
+      await vi.waitFor(() => expect(screenText().match(shows!) || said.join().includes('上次支付已成功')).toBeTruthy())
+      await goBack(depth)
+      await sees(shows!)
+      return expect(done()).toBe(1)
+    }
+    await choose()
+    if (confirm !== byChannel) await confirm()
+    await hears(/上次(支付|兑换)已成功/)
+    expect(done()).toBe(1)
+    await tap(/^再次/)
+    if (confirm === byChannel) await confirm()
+    await hears(paid)
+    expect(done()).toBe(2)
+  })
+}
 
 const openWater = async (backend: Backend) => {
   await sees('￥8.50')
-  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
+  await calm()
   return () => backend.fees.records.filter(({ type, remark }) => type === 4 && remark.includes('水费')).length
 }
 
-/** Pays for water; the answer gets lost, and with it every other until the result is called. */
-async function payWithoutAnswer() {
-  const network = loseAnswer(cashier, true)
+/** Pays for water; then the network is gone for a while. */
+async function payWithoutAnswer(backend: Backend) {
+  backend.fail(cashier, 'cut')
   await tap(/^￥8\.50/)
   await byChannel()
-  await network.happened()
+  await vi.waitFor(() => expect(backend.isCut()).toBe(true))
   await goBack(2)
-  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
-  network.restore()
+  await calm()
+  backend.reconnect()
   hush()
-}
-
-async function openAgain() {
-  relaunch('/pages/charge/water_charge2')
-  await sees('￥8.50')
-  // The page before takes the taps until it has gone.
-  await new Promise((resolve) => setTimeout(resolve, 500))
 }
 
 test('a try without an answer outlasts the session, and concerns nobody else on the phone', async () => {
   const { backend } = await launch({ as: 'resident', at: '/pages/charge/water_charge2' })
   const count = await openWater(backend)
   const before = count()
-  await payWithoutAnswer()
+  await payWithoutAnswer(backend)
   expect(count()).toBe(before + 1)
 
   endSession()
   expect(JSON.stringify(localStorage)).not.toContain('海棠湾')
   saveUser(backend.account.signIn(roles.merchant))
-  await openAgain()
+  await open('/pages/charge/water_charge2')
+  await sees('￥8.50')
   await tap(/^￥(?!0\.00).*立即缴费/)
   await byChannel()
-  await vi.waitFor(() => expect(isPaid()).toBe(true))
+  await hears(paid)
   expect(count()).toBe(before + 2)
 
   endSession()
   hush()
   saveUser(backend.account.signIn(roles.resident))
-  await openAgain()
+  await open('/pages/charge/water_charge2')
+  await sees('￥8.50')
   await tap(/^￥8\.50/)
-  await vi.waitFor(() => expect(isPaid()).toBe(true))
+  await hears(/上次支付已成功/)
   expect(count()).toBe(before + 2)
 })
 
@@ -331,7 +339,7 @@ test('where nothing tells which unit was paid for, the user is asked, once', asy
   const { backend } = await launch({ as: 'resident', at: '/pages/charge/water_charge2' })
   const count = await openWater(backend)
   const before = count()
-  await payWithoutAnswer()
+  await payWithoutAnswer(backend)
   backend.fees.records.at(-1)!.remark = '水费'
 
   await tap(/^￥8\.50/)
@@ -345,7 +353,7 @@ test('where nothing tells which unit was paid for, the user is asked, once', asy
   await tap('关闭')
   await tap(/^￥8\.50/)
   await byChannel()
-  await vi.waitFor(() => expect(isPaid()).toBe(true))
+  await hears(paid)
   expect(count()).toBe(before + 2)
 })
 
@@ -358,25 +366,19 @@ test('what never arrived is sent again, whatever else has cost points meanwhile'
   await tap('立即兑换')
   await vi.waitFor(() => expect(said.join()).toContain('结果未确认'))
   await tap('立即兑换')
-  await vi.waitFor(() => expect(isPaid()).toBe(true))
+  await hears(paid)
   expect(backend.points.orders).toHaveLength(before + 1)
 })
 
 test('whoever leaves while the last look is under way spends nothing', async () => {
   const { backend } = await launch({ as: 'resident', at: '/pages/home/integral_buy_now', query: { sgid: 10 } })
   await sees(/海棠湾3栋[^]*积分：120/)
-  const { request } = wire
-  let go: (() => void) | undefined
-  wire.request = async (options) => {
-    const reply = await request(options)
-    if (options.url.includes($api.getScoreExchangeLog)) await new Promise<void>((resolve) => (go = resolve))
-    return reply
-  }
+  const looks = hold($api.getScoreExchangeLog)
   await tap('立即兑换')
-  await vi.waitFor(() => expect(go).toBeTruthy())
+  await vi.waitFor(() => expect(looks).toHaveLength(1))
   back()
-  go!()
-  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
+  looks[0]!()
+  await calm()
   expect(sent(backend, $api.addScoreExchange)).toEqual([])
 })
 
@@ -409,13 +411,110 @@ test('a lease that was paid in time isn’t told to have run out of it', async (
   vi.useFakeTimers({ toFake: ['Date'] })
   const { backend } = await launch({ as: 'resident', at: '/pages/home/carRental', given: rich })
   const before = payments(backend)
-  const network = loseAnswer($api.payRentCar, true)
   await tap('立即续费')
-  await byBalance('￥2850.00')
-  await network.happened()
-  await vi.waitFor(() => expect(overlays.busy).toEqual([]))
-  network.restore()
+  await tap(/^￥2850\.00/)
+  backend.fail(cashier, 'cut')
+  await byChannel()
+  await hearOfNothing()
+  backend.reconnect()
   vi.setSystemTime(Date.now() + 660_000)
-  await vi.waitFor(() => expect(isPaid()).toBe(true), 4000)
+  await hears(/支付已成功/)
   expect([overlays.dialogs, payments(backend)]).toEqual([[], before + 1])
+})
+
+test('another amount is taken out without a question, if the first one never arrived', async () => {
+  const { backend } = await launch({ as: 'merchant', at: '/pages/business_page/personal/wallet' })
+  const withdraw = async (amount: string) => {
+    await tap('提现申请')
+    await page.getByPlaceholder('提现金额').fill(amount)
+    await tap(/^确[认定]/)
+  }
+  await withdraw('30')
+  await hears(/提现/)
+  await calm()
+  hush()
+  backend.fail($api.postShopInfoCashApply, { http: 500 })
+  await withdraw('20')
+  await hears(/结果未确认/)
+  await calm()
+  await goBack(2)
+  hush()
+  await withdraw('30')
+  await hears(/提现/)
+  expect([said.join(), overlays.dialogs]).toEqual([expect.not.stringContaining('上次'), []])
+  expect(sent(backend, $api.postShopInfoCashApply)).toHaveLength(3)
+})
+
+test('what is left to pay after a visit is charged, though the answer to the booking’s payment got lost', async () => {
+  const { backend } = await launch({ as: 'resident', at: '/pages/mypage/home_service' })
+  const order = backend.housekeeping.orders.find(({ id }) => id === 8007)!
+  await tap('立即支付')
+  await tap(/立即支付/)
+  await tap('确认')
+  backend.fail(cashier, 'cut')
+  await byChannel()
+  await hearOfNothing()
+  backend.reconnect()
+  hush()
+
+  backend.housekeeping.moveOn(order)
+  backend.housekeeping.moveOn(order, 36)
+  order.confirmed = true
+  await open('/pages/home/order_now', { id: 605, hoid: 8007 })
+  await sees('待付全款')
+  await tap(/立即支付/)
+  await tap('确认')
+  await byChannel()
+  await hears(paid)
+  expect(order.restPaid).toBe(true)
+})
+
+test('the next quarter’s fee is charged, though a try that never arrived was followed by the payment of the bill before it', async () => {
+  const { backend } = await launch({ as: 'resident' })
+  const home = backend.housing.ofUser(101, 3).find(({ hid }) => hid === 2)!
+  const bill = backend.fees.orders.find(({ isBill, unit }) => isBill && unit.zone === home.zone)!
+  const payFee = async () => {
+    await open('/pages/charge/house_charge2_pay', { id: home.id, hid: 2 })
+    await sees(/￥\d+\.\d\d/)
+    await calm()
+    await tap(/^￥.*立即缴费/)
+  }
+  backend.fail($api.addPay, { http: 500 })
+  await payFee()
+  await hearOfNothing()
+
+  await open('/pages/charge/house_charge', { id: bill.id })
+  await tap('立即缴费')
+  await tap('确认')
+  await byChannel()
+  await hears(paid)
+  const paidUntil = home.area!.end_at
+  hush()
+
+  await payFee()
+  await tap('再次支付')
+  await byChannel()
+  await hears(paid)
+  expect(home.area!.end_at > paidUntil).toBe(true)
+})
+
+test('whoever books the same housekeeper again is led to the order that was paid without an answer', async () => {
+  const { backend } = await launch({ as: 'resident' })
+  const before = payments(backend)
+  const book = async () => {
+    await open('/pages/home/order_now', { id: 602 })
+    await sees(/￥\d+\.\d\d/)
+    await tap(/立即支付/)
+    await tap('确认')
+  }
+  await book()
+  backend.fail(cashier, 'cut')
+  await byChannel()
+  await hearOfNothing()
+  backend.reconnect()
+  await book()
+  await tap('查看记录')
+  await vi.waitFor(() => expect(topPage()!.path).toBe('pages/mypage/order_details'))
+  await sees('待接单')
+  expect(payments(backend)).toBe(before + 1)
 })

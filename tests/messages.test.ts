@@ -115,6 +115,7 @@ test.each<[kind: string, pk: number | string | undefined, goes: string | null, o
   ['life_order_complete', 5, 'pages/mypage/my_order', { display: 'lifeOrder' }],
   ['score_take', 5, 'pages/mypage/my_order', { display: 'exChange' }],
   ['repair_assign_amount', 9, 'pages/mypage/rhService_order_fetail/rhService_order_fetail', { id: '9', page: 'life' }],
+  ['housing_repair_done', 9, 'pages/mypage/rhService_order_fetail/rhService_order_fetail', { id: '9', page: 'life' }],
   ['repair_done', 8, 'pages/mypage/serviceComment/serviceComment', { oid: '8' }],
   ['repair_paid', 0, null],
   ['repair_paid', 4, 'pages/staff_page/task/task_details', { id: '4' }],

@@ -133,6 +133,19 @@ test('a refresh that fails keeps the rows and goes on after them; one that succe
   await asks([1, 2, 1, 3, 1, 2])
 })
 
+test('a refresh that fails while the next page is missing still offers to ask for it', async () => {
+  const { answer, fail, list, asks, settle, pullDown } = await openList(20)
+  await answer(['a'], true)
+  await asks([1, 2])
+  // It overtakes page 2, for which nothing would ask again: the end of the list stays in view.
+  pullDown()
+  await fail()
+  expect([list.rows.value, list.failed.value]).toEqual([['a'], true])
+  void list.retry()
+  await settle()
+  await asks([1, 2, 1, 2])
+})
+
 test('only the newest load counts, whichever reply comes first', async () => {
   const { asked, answer, fail, list, settle, pullDown } = await openList()
   void list.reload({ clear: true })

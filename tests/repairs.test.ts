@@ -134,6 +134,15 @@ test('an evaluation that was given on another phone leaves the list after the re
   await vi.waitFor(() => expect(evaluate.elements()).toHaveLength(1))
 })
 
+test('an old notice of a repair doesn’t ask for a second evaluation', async () => {
+  const { backend } = await open('/pages/mypage/serviceOrderComment/serviceOrderComment')
+  const oid = backend.repairs.reports.find(({ uid, handled, evaluation }) => uid === 101 && handled && !evaluation)!.id
+  await secondPhone(backend, 'resident')($api.serviceComment, { oid, rider_level: 5 })
+  openPage('/pages/mypage/serviceComment/serviceComment', { oid })
+  await told('您已经评价过了')
+  await vi.waitFor(() => expect(path()).toContain('serviceOrderComment'))
+})
+
 test.each<[string, Route, Query, string, number, (backend: Backend) => string | undefined]>([
   ['an order', '/pages/home/inspection_reservation', { id: 102 }, '提交预约', 500, ({ repairs }) => repairs.orders.at(-1)?.remark],
   ['a report', '/pages/home/personal_repair', {}, '提交', 1000, ({ repairs }) => repairs.reports.at(-1)?.explain],

@@ -178,7 +178,41 @@ test('an account goes only with the login password, which is forgotten at once',
   await vi.waitFor(() => expect(document.querySelectorAll('article')).toHaveLength(1))
 })
 
+test('an account that was bound with a slip, its answer lost, is told before the corrected one is bound', async () => {
+  const { backend } = await launch({ as: 'merchant', at: personal('binding_account') })
+  await fill('真实姓名', '陈志强')
+  await fill('支付宝账号', '13900000001')
+  backend.fail($api.postBindingAccount, 'cut')
+  await tap('确认绑定')
+  await told(/网络/)
+  backend.reconnect()
+  await fill('支付宝账号', '13900000002')
+  await tap('确认绑定')
+  await seesExactly('上次提交“13900000001”已成功。是否再次提交？')
+  expect(backend.revenue.accounts).toHaveLength(3)
+  await answer('再次提交')
+  await told('绑定成功')
+  expect(backend.revenue.accounts.slice(2).map(({ account }) => account)).toEqual(['13900000001', '13900000002'])
+})
+
 // ---- promotions
+
+test('a promotion whose answer got lost is known again, however the server writes its amounts', async () => {
+  const { backend } = await launch({ as: 'merchant', at: operation('add_activity') })
+  const { promotions } = backend.catalogue
+  const before = promotions.length
+  await fill('活动标题', '周末满减')
+  await fill('满减门槛', '50')
+  await fill('满减金额', '5')
+  backend.fail($api.PostShopInfoAddActivity, 'cut')
+  await tap('提交')
+  await told(/网络/)
+  Object.assign(promotions.at(-1)!, { reduct_num: '50.00', reduct_val: '5.00', dicount_val: undefined })
+  backend.reconnect()
+  await tap('提交')
+  await told(/提交成功/)
+  expect(promotions).toHaveLength(before + 1)
+})
 
 test('a promotion’s values have to be numbers, each with its own words', async () => {
   const { backend } = await launch({ as: 'merchant', at: operation('add_activity') })

@@ -8,8 +8,8 @@ import { $store } from '../src/store'
 import type { Backend } from '../backend'
 import type { Role } from '../backend/accounts'
 import { launch } from './launch'
-import { hold, hush, pause, told } from './person'
-import { answerPicker, picture } from './pick'
+import { calm, hold, hush, pause, said, told } from './person'
+import { answerPicker, holdUploads, picture } from './pick'
 import { sent } from './rows'
 import { secondPhone } from './secondPhone'
 
@@ -261,6 +261,37 @@ test('what a worker has written about a repair is still there after a new task h
   expect(backend.repairs.orders.find(({ id }) => id === 6004)!.repairImgs).toHaveLength(1)
 })
 
+test('a picture that was on its way up when the worker was called away is there afterwards', async () => {
+  const { screen } = await openTasks('repairer', 'home', ({ repairs: { orders } }) => {
+    orders.find(({ id }) => id === 6004)!.worker = { uid: 265, nickname: '李大力', phone: '13800000265' }
+  })
+  const open = () => openPage('/pages/staff_page/task/task_details', { id: 6004 })
+  open()
+  const arrive = holdUploads()
+  answerPicker(await picture())
+  await screen.getByRole('button', { name: '添加图片' }).click()
+  await expect.element(screen.getByText('图片上传中，请稍后')).toBeVisible()
+  back()
+  await expect.element(screen.getByLabelText('维修说明')).not.toBeInTheDocument()
+  arrive()
+  open()
+  await expect.element(screen.getByRole('button', { name: '查看图片1' })).toBeVisible()
+})
+
+test('an order taken in one kind of tasks loads nothing for it after the change to another', async () => {
+  const { screen, backend } = await openTasks('courier', 'life')
+  const held = hold($api.addLifeOrderApply)
+  await screen.getByRole('button', { name: '抢单', exact: true }).first().click()
+  await vi.waitFor(() => expect(held).toHaveLength(1))
+  $store.footer_store.order_type = 'score'
+  await expect.element(screen.getByText(/^配送信息/).first()).toBeVisible()
+  const before = sent(backend, $api.getLifeOrderList).length
+  held[0]!()
+  await told('抢单成功')
+  await pause(1000)
+  expect(sent(backend, $api.getLifeOrderList)).toHaveLength(before)
+})
+
 test('the own tasks show what was done on the page of one', async () => {
   const app = await openTasks('staff', 'home')
   const { screen } = app
@@ -306,6 +337,25 @@ test('a price that was set although the answer got lost is not sent again', asyn
   await expect.element(screen.getByText('操作成功')).toBeVisible()
   await expect.element(screen.getByText('￥80.00')).toBeVisible()
   expect(sent(backend, $api.assignHomeTaskPrice)).toHaveLength(1)
+})
+
+test('a corrected price is not taken for the one that was set before', async () => {
+  const { screen, backend } = await launch({ as: 'staff', at: '/pages/staff_page/task/task_details', query: { id: 6006 } })
+  async function name(price: string) {
+    await screen.getByRole('button', { name: '输入金额' }).click()
+    await screen.getByRole('textbox', { name: '输入金额' }).fill(price)
+    await screen.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  }
+  backend.fail($api.assignHomeTaskPrice, 'cut')
+  await name('80')
+  await vi.waitFor(() => expect(backend.repairs.orders.find(({ id }) => id === 6006)!.price).toBe(80))
+  await calm()
+  backend.reconnect()
+  hush()
+  await name('90')
+  await expect.element(screen.getByText('￥80.00')).toBeVisible()
+  await calm()
+  expect(said).toEqual(['订单状态已变化，请刷新后再试'])
 })
 
 test('a repair at home gets its price, is paid and reported with pictures', async () => {

@@ -87,7 +87,7 @@ export function approvalsArea(core: Core, { account: { accounts }, live, files: 
       ...readPeriod(params),
     }),
     [kinds.expense](params) {
-      const [amount, fee_type, imgs] = [params.number('amount'), params.text('fee_type'), params.list('img')]
+      const [amount, fee_type, imgs] = [params.money('amount', '报销金额'), params.text('fee_type'), params.list('img')]
       if (!(amount >= 0.01)) throw new Refusal('请输入正确的报销金额')
       if (!expenseTypes.some((type) => type === fee_type)) throw new Refusal('请输入正确的报销类型')
       if (imgs.length > 4 || imgs.some((path) => !files.has(path))) throw new Refusal('图片不正确，请重新上传')

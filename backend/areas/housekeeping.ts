@@ -218,7 +218,8 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
       // What the balance paid belongs to the booking, not to what is left after the visit.
       balance: (order.rest ? 0 : fromBalance).toFixed(2),
       order_no,
-      updated_at: order.updated_at,
+      // The resident reads it as the time of the order.
+      updated_at: order.created_at,
       appointment,
       remark,
       worker,

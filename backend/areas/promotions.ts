@@ -41,7 +41,7 @@ export function promotionsArea(core: Core, { shops: { ownShop }, catalogue: { pr
       if (!known) throw new Refusal('活动不存在')
       Object.assign(known, fields)
     } else {
-      promotions.push({ ...fields, aid: Math.max(500, ...promotions.map(({ aid }) => aid)) + 1, sid, created_at: core.seconds() })
+      promotions.push({ ...fields, aid: Math.max(500, ...promotions.map(({ aid }) => aid)) + 1, sid })
     }
     return new Answer('提交成功')
   })

@@ -44,8 +44,8 @@ const isFor =
   (mine: Try) =>
     sameId(mine.uid, storedUser().uid) && mine.kind === kind && ids.every((id, index) => id === undefined || sameId(id, mine.ids[index]))
 /** Whether a try that came through has paid for this very thing, so that nothing is left to pay. */
-const isSettled = (mine: Try, thing: Costly) =>
-  thing.order ? sameId(thing.order, mine.order) : actOf(thing).once && !thing.ids.includes(undefined)
+const isSettled = (mine: Try, thing: Costly): boolean =>
+  thing.order ? sameId(thing.order, mine.order) : Boolean(actOf(thing).once) && thing.ids.every((id, index) => sameId(id, mine.ids[index]))
 
 const openTries = () => (storage.get<Try[]>(openTriesKey) ?? []).filter(({ kind, at }) => kind && Math.abs(Date.now() - at) < day)
 const openTry = (thing: Costly) => openTries().find(isFor(thing))
@@ -134,10 +134,14 @@ export function useChargeOnce() {
     }
     if (earlier && (await isPaid(thingNow(), await busily(() => lookUp(earlier!, thingNow()))))) return settle(thingNow(), 'earlier')
 
-    const [prepared, marks] = await busily(async () => [await prepare(), await marksOf(thingNow())] as const)
+    const [prepared, marks, end] = await busily(async () => {
+      const ready = await prepare()
+      const now = await marksOf(thingNow())
+      // The earlier one may have arrived just now.
+      return [ready, now, earlier && (await lookUp(earlier, thingNow()))] as const
+    })
     const thing = thingNow()
-    // The earlier one may have arrived just now.
-    if (earlier && judge(earlier, marks) === 'done' && (await isPaid(thing, 'done'))) return settle(thing, 'earlier')
+    if (end === 'done' && (await isPaid(thing, end))) return settle(thing, 'earlier')
     if (!isTop.value) throw new Quiet('the page was left')
 
     const { name: _, ...known } = thing
@@ -159,10 +163,10 @@ export function useChargeOnce() {
     return settle(thing, 'this')
   }
 
-  /** Whether a try whose end wasn't known has come through. */
+  /** Whether a try whose end wasn't known has paid for this very thing. */
   async function isCharged(thing: Costly): Promise<boolean> {
     const earlier = openTry(thing)
-    return Boolean(earlier) && (await lookUp(earlier!, thing)) === 'done'
+    return earlier !== undefined && isSettled(earlier, thing) && (await lookUp(earlier, thing)) === 'done'
   }
 
   return { chargeOnce, isCharged }

@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { $ajax } from '../common'
 import { rowsOf } from '../common/lists'
 import type { Paged } from '../types/lists'
@@ -36,8 +36,6 @@ export function useOrderList<Order>({ url, tabs, flag, id }: OrderListOptions<Or
   }
 
   const list = usePagedList<Order>(load, { id })
-  // A page whose orders were all left out isn't the end: the next one is on its way.
-  const empty = computed(() => list.empty.value && !list.more.value)
 
   function choose(chosen: OrderTab<Order>) {
     tab.value = chosen
@@ -46,5 +44,5 @@ export function useOrderList<Order>({ url, tabs, flag, id }: OrderListOptions<Or
 
   useOrderChanges(flag, () => list.reload())
   void list.reload()
-  return { ...list, empty, tabs, choose }
+  return { ...list, tabs, choose }
 }

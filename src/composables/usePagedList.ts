@@ -79,8 +79,8 @@ export function usePagedList<Row>(load: (page: number) => Promise<Reply<Paged<Ro
       page.value = reached
       settled = before
     } catch (failure) {
-      // After a refresh that failed, the old rows go on as before.
-      if (running === mine) failed.value = first > 1 || !rows.value.length
+      // After a refresh that failed, the old rows stay; it may have overtaken the page that is to follow them.
+      if (running === mine) failed.value = more.value || !rows.value.length
       throw failure
     } finally {
       if (running === mine) {

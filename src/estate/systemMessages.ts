@@ -27,6 +27,7 @@ const tab =
 const lifeOrders = page('/pages/mypage/my_order', { display: 'lifeOrder' })
 const pointsOrders = page('/pages/mypage/my_order', { display: 'exChange' })
 const payment = page('/pages/home/payment')
+const repairOrder = record('/pages/mypage/rhService_order_fetail/rhService_order_fetail', { page: 'life' })
 const repairTask = record('/pages/staff_page/task/task_details')
 const orderBoard = tab('/pages/business_page/index', 0)
 const tasks = tab('/pages/staff_page/index', 1)
@@ -49,7 +50,8 @@ const ways: Record<string, Way> = {
   score_order_complete: pointsOrders,
   house_order_complete: page('/pages/mypage/my_order', { display: 'homeService' }),
   nb_water_take: page('/pages/home/smart_water_list'),
-  repair_assign_amount: record('/pages/mypage/rhService_order_fetail/rhService_order_fetail', { page: 'life' }),
+  repair_assign_amount: repairOrder,
+  housing_repair_done: repairOrder,
   repair_done: record('/pages/mypage/serviceComment/serviceComment', {}, 'oid'),
   repair_paid: repairTask,
   repair_complete: repairTask,
@@ -62,6 +64,7 @@ const ways: Record<string, Way> = {
   assign_repair: tasks,
   nb_water: tasks,
   new_housewifery_order: tasks,
+  house_paid: tasks,
 }
 
 /** The way to what a system message is about; some are only to be read. */

@@ -312,7 +312,11 @@ export const pageKey: InjectionKey<Page> = Symbol('page')
 export function usePage() {
   const page = inject(pageKey)!
   const timers = new Set<ReturnType<typeof setTimeout>>()
-  onScopeDispose(() => timers.forEach(clearTimeout))
+  let closed = false
+  onScopeDispose(() => {
+    closed = true
+    timers.forEach(clearTimeout)
+  })
 
   const on = (kind: HandlerKind) => (handler: Handler) => {
     page.handlers[kind].add(handler)
@@ -323,6 +327,7 @@ export function usePage() {
   }
 
   function after(delay: number, step: () => void) {
+    if (closed) return () => {}
     const timer = setTimeout(() => {
       timers.delete(timer)
       step()

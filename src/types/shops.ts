@@ -33,8 +33,6 @@ export interface Promotion {
   reduct_num?: Numeric
   reduct_val?: Numeric
   dicount_val?: Numeric
-  /** in Unix seconds; absent for old ones */
-  created_at?: number
 }
 
 export interface SpecValue {

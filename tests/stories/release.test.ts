@@ -14,6 +14,10 @@ const settings = {
   VITE_MAP_TILES: 'https://tiles.example.com/{z}/{x}/{y}.png',
 }
 
+test('the map may come from several servers', () => {
+  expect(wrongSettings({ ...settings, VITE_MAP_TILES: 'https://{s}.tiles.example.com/{z}/{x}/{y}.png' })).toEqual([])
+})
+
 test.each([
   ['VITE_API_URL', 'api.example.com'],
   ['VITE_API_URL', 'https://'],

@@ -28,7 +28,10 @@ export function usePromotion(known?: Promotion) {
   const add = certain(send, {
     async like(sent) {
       const found: { id: unknown }[] = []
-      await findPromotion((saved) => isAs(saved, sent) && !found.push({ id: saved.aid }))
+      await findPromotion((saved) => {
+        if (isAs(saved, sent)) found.push({ id: saved.aid })
+        return false // the others count, too
+      })
       return found
     },
     change: ({ id }, data) => ({ ...data, aid: id }),

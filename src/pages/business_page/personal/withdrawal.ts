@@ -52,7 +52,7 @@ export function useWithdrawal() {
     ])
     if (!valid) return
     let message = '提现申请已提交'
-    const by = await chargeOnce(
+    await chargeOnce(
       () => ({ kind: 'withdrawal', ids: [ownSid()], name: '店铺收入', cost: price }),
       () => account.value!.id,
       async (id) => void ({ message } = await askAsShop($api.postShopInfoCashApply, { uid: uid(), price, id }, true)),
@@ -61,7 +61,7 @@ export function useWithdrawal() {
       if (failure instanceof RequestFailed && failure.reply) void initPage()
       throw failure
     })
-    $alert(by === 'this' ? message : '上次的提现申请已提交，未重复申请')
+    $alert(message)
     isOpen.value = false
     await initPage()
   })

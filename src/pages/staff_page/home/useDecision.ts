@@ -36,7 +36,10 @@ export function useDecision() {
   const send = useFormSend({
     request: certain(
       () => $ajax({ url: $api.PostApprovalHandle, method: 'POST', data: { id: approval.value!.id, status: decision, remark: remark.value } }),
-      async () => Number((await find(approval.value!))?.status) === decision,
+      async () => {
+        const now = await find(approval.value!)
+        return Number(now?.status) === decision && (now!.remark ?? '') === remark.value
+      },
     ),
     done() {
       follow({ ...approval.value!, status: decision, remark: remark.value || approval.value!.remark })

@@ -48,7 +48,9 @@ export function useFeedbackDesk() {
 
   const handle = certain(
     (data: { id: Feedback['id']; remark: string }) => $ajax({ url: $api.PostStaffSecurityHandleFeedback, method: 'POST', data }),
+    // Perhaps by a colleague: the list doesn't say whose words the resident got.
     async ({ id }) => Number((await find(id))?.status) === 1,
+    '该反馈已处理',
   )
   const fnSendAdviceBtn = once(async () => {
     const id = chosen.value?.id ?? ''

@@ -3,7 +3,7 @@ import { $ajax, $alert, $api, $store, type Reply } from '../../../common'
 import { modal } from '../../../common/ask'
 import { certain } from '../../../common/certain'
 import { recordOf } from '../../../common/lists'
-import { latest, once } from '../../../common/once'
+import { once } from '../../../common/once'
 import { openings } from '../../../common/socket'
 import { formatTimeBase } from '../../../common/time'
 import { useAnswer } from '../../../composables/useAnswer'
@@ -33,12 +33,11 @@ export function usePunch() {
   /** null when there is none; absent while nobody knows */
   const setting = shallowRef<PunchSetting | null>()
   const punk_address = ref('')
-  const readSetting = latest(() => $ajax<PunchSetting | null>({ url: $api.GetStaffUserSignGetSetting }, false))
 
   const tellMissing = () => $alert(`暂未设置打卡地址，请联系${Number(user.value.job) === levels.head ? '经理' : '部长'}设置。`)
 
   async function fnGetPunkSetting() {
-    const { data } = await readSetting()
+    const { data } = await $ajax<PunchSetting | null>({ url: $api.GetStaffUserSignGetSetting }, false)
     setting.value = data
     if (!data) return tellMissing()
     const text = await addressAt(data)
@@ -91,13 +90,10 @@ export function usePunch() {
   const remark = ref('')
 
   const count = (day: Today | null) => day?.userSigns.length ?? 0
-  /** How many punches the user knew of; one more has arrived without its answer. */
+  /** How many punches the user knows of; one more has arrived without its answer. */
   let known = 0
   const send = certain(
-    (url: string, data: Record<string, unknown>): Promise<Reply> => {
-      known = count(today.value)
-      return $ajax({ url, method: 'POST', data })
-    },
+    (url: string, data: Record<string, unknown>): Promise<Reply> => $ajax({ url, method: 'POST', data }),
     async () => count(await readToday()) > known,
     '打卡成功',
   )
@@ -118,6 +114,11 @@ export function usePunch() {
     known = count(today.value)
     await lookAround()
     if (!setting.value) return
+    if (count(today.value) > known) {
+      // From an earlier try or another phone; whoever wants the next one, too, taps again.
+      const time = formatTimeBase(today.value!.userSigns.at(-1)!.updated_at * 1000, 'h:m')
+      return $alert(`您已于${time}打卡`)
+    }
     if (!sign_type.value) return $alert('今日打卡已完成，无需再次打卡。')
 
     const data = { address: address.value, sign_type: sign_type.value, content: remark.value }
