@@ -28,7 +28,7 @@ export function startApp(element: Element, pageSetup = ownPages): () => void {
   const stopKeyboard = fitToKeyboard()
   const stopPages = startPages(pageSetup)
   // The entry page reads the record itself.
-  if (topPage()?.byAddress && storedUser().uid) void readUser()
+  if (topPage()?.path !== pageSetup.entry && storedUser().uid) void readUser()
 
   const app = createApp(App)
   app.config.errorHandler = (error) => {

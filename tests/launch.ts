@@ -73,10 +73,12 @@ interface LaunchOptions {
   pages?: PageSetup
   /** What stands in the browser's address when the app starts. */
   address?: string
+  /** What the browser has kept with that address, where the app is loaded anew. */
+  entryState?: number
 }
 
 /** Starts the whole app, for a person with a phone. */
-export async function launch({ as, at, query, given, pages, address }: LaunchOptions = {}) {
+export async function launch({ as, at, query, given, pages, address, entryState }: LaunchOptions = {}) {
   await closeApp()
   const backend = createBackend()
   given?.(backend)
@@ -85,7 +87,7 @@ export async function launch({ as, at, query, given, pages, address }: LaunchOpt
   wire.connectSocket = line.connect
   if (as) saveUser(backend.account.signIn(roles[as]))
 
-  if (address) history.replaceState(null, '', address)
+  if (address) history.replaceState(entryState ?? null, '', address)
 
   const element = document.createElement('div')
   element.style.height = '100%'

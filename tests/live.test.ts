@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { effectScope } from 'vue'
 import { askHistory } from '../src/estate/history'
 import { listenAs } from '../src/estate/messages'
@@ -298,4 +299,18 @@ test('a sound that no tap asks for comes from a player that a tap has started, o
   playSound('/static/mp3/new_order.mp3')
   expect(played.at(-1)).toBe('new_order')
   expect(started).toContain(players[0])
+})
+
+test('players whose sounds couldn’t be fetched play the next ones', async () => {
+  vi.mocked(HTMLMediaElement.prototype.play).mockRestore()
+  vi.resetModules()
+  const { playSound } = await import('../src/platform/audio')
+  // A real tap: without one, the browser refuses before it fetches anything.
+  await userEvent.click(document.body)
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play')
+  for (const name of ['a', 'b', 'c']) playSound(`/nowhere/${name}.mp3`)
+  const players = [...play.mock.contexts] as HTMLMediaElement[]
+  await vi.waitFor(() => expect(players.every(({ error }) => error)).toBe(true))
+  playSound('/static/mp3/new_order.mp3')
+  expect(players).toContain(play.mock.contexts.at(-1))
 })

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { h } from 'vue'
 import type { Role } from '../backend/accounts'
-import { back, closeOnBack, openPage, relaunch, replacePage, stack, usePage, type Query, type Route } from '../src/platform/pages'
+import { back, canGoBack, closeOnBack, openPage, relaunch, replacePage, stack, usePage, type Query, type Route } from '../src/platform/pages'
 import { pageLoaders } from '../src/morePages'
 import { pages } from '../src/pages'
 import { launch, launchWith } from './launch'
@@ -9,6 +9,7 @@ import { pause } from './person'
 
 const paths = () => stack.map(({ path }) => path.split('/').at(-1))
 const backKey = () => history.back()
+const tapAnywhere = () => document.body.click()
 
 test('values reach the next page whole, also through the address', async () => {
   await launch({ as: 'resident', at: '/pages/home/vote_list' })
@@ -78,7 +79,9 @@ test('the back key closes what lies open on the top page first, and not what lie
   await launch({ as: 'resident', at: '/pages/home/payment' })
   const closed = vi.fn()
   const forget = closeOnBack(closed)
+  tapAnywhere()
   openPage('/pages/home/vote_list')
+  tapAnywhere()
   backKey()
   await vi.waitFor(() => expect(paths()).toEqual(['splash', 'payment']))
   expect(closed).not.toHaveBeenCalled()
@@ -90,9 +93,11 @@ test('the back key closes what lies open on the top page first, and not what lie
 
 test('no way back makes an entry in the browser’s history, since Safari passes over those that no tap has made', async () => {
   await launch({ as: 'resident', at: '/pages/home/payment' })
+  tapAnywhere()
   openPage('/pages/home/vote_list')
   const asked = vi.fn()
   const forget = closeOnBack(asked)
+  tapAnywhere()
   const push = vi.spyOn(history, 'pushState')
   onTestFinished(() => push.mockRestore())
   // What asks again stays open for each key.
@@ -108,6 +113,36 @@ test('no way back makes an entry in the browser’s history, since Safari passes
   await vi.waitFor(() => expect(paths()).toEqual(['splash']))
   await vi.waitFor(() => expect(history.state).toBe(0))
   expect(push).not.toHaveBeenCalled()
+})
+
+test('a tap on a page that opened without one makes an entry that Safari’s key doesn’t pass over', async () => {
+  await launch({ as: 'resident', at: '/pages/home/payment' })
+  expect(history.state).toBe(1)
+  tapAnywhere()
+  tapAnywhere()
+  expect(history.state).toBe(2)
+  backKey()
+  await vi.waitFor(() => expect(paths()).toEqual(['splash']))
+  await vi.waitFor(() => expect(history.state).toBe(0))
+})
+
+test('after an address typed above other pages, one key leads to the entry page, and the next leaves the app', async () => {
+  await launch({ as: 'resident', at: '/pages/home/payment' })
+  tapAnywhere()
+  openPage('/pages/home/vote_list')
+  location.hash = '#/pages/login/register'
+  await vi.waitFor(() => expect(paths()).toEqual(['register']))
+  backKey()
+  await vi.waitFor(() => expect(paths()).not.toEqual(['register']))
+  await vi.waitFor(() => expect(history.state).toBe(0))
+})
+
+test('the home page loaded anew has nothing to go back to, unlike a page that a link has opened', async () => {
+  const home = '#/pages/index/index'
+  await launch({ as: 'resident', address: home })
+  expect(canGoBack()).toBe(true)
+  await launch({ as: 'resident', address: home, entryState: 0 })
+  expect(canGoBack()).toBe(false)
 })
 
 test.each<[Route, Query, Role]>([

@@ -109,7 +109,7 @@ test.each<[string, Query, ((backend: Backend) => void) | undefined, string]>([
   history.back()
   await vi.waitFor(() => expect(path()).toBe(target || below))
   // The browser's history follows a moment later, which must not reach into the next test.
-  await vi.waitFor(() => expect(history.state).toBe(stack.length - 1))
+  await vi.waitFor(() => expect(history.state > 0).toBe(stack.length > 1))
 })
 
 test('the last evaluated report leads home, one of several to the others', async () => {

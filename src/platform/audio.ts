@@ -14,7 +14,8 @@ function startedPlayer() {
 
 /** Plays a sound file from its start; sounds that follow each other closely overlap. */
 export function playSound(address: string) {
-  const player = players.find(({ paused }) => paused) ?? new Audio()
+  // One whose sound couldn't be fetched doesn't count as paused.
+  const player = players.find(({ paused, error }) => paused || error) ?? new Audio()
   player.src = address
   play(player)
 }

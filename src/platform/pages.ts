@@ -223,18 +223,23 @@ function pageAt(hash: string): Page {
 // ---- the back key
 
 /*
- * The browser's history stands on its lowest entry while the back key has nothing to close, and above it otherwise.
- * So the key never leaves the app by surprise.
+ * Each back key takes the browser's history one entry down and closes one thing. The lowest entry is for when nothing is
+ * left to close, as the next key leaves the app.
  *
- * Each key takes the history one entry down, so whatever opens puts an entry on top. Safari's key passes over entries
- * that no tap has made. So where the key has closed nothing, the history returns to the entry that it has left.
+ * So the entries above it are only steps for the key; which one the history stands on says nothing about the page. Keys
+ * use them up, and the history then returns to those that it has left. Only what opens and taps make new ones, because
+ * browsers pass over entries that no tap has made.
  */
 const closers = shallowReactive<{ page?: Page; close: () => void }[]>([])
 /** What the key closes first: something on the top page, or above all pages. */
 const topCloser = () => closers.findLast(({ page }) => !page || page === topPage())
-/** The entry on which the history stands, counted from the lowest; the highest; and the one to which it is on its way. */
+const countClosable = () => stack.length - 1 + Number(stack[0]!.byAddress) + closers.length
+/** How many entries to have above the lowest: two at least, since the first may have been made without a tap. */
+const countWanted = () => Math.max(2, countClosable())
+/** The entry on which the history stands, counted from the lowest; and the highest. */
 let standing = 0
 let highest = 0
+/** The entry to which the history is on its way, or on which a key's work holds it; nothing else moves it meanwhile. */
 let awaited: number | null = null
 
 /**
@@ -252,49 +257,71 @@ export function closeOnBack(close: () => void, over: 'page' | 'all' = 'page'): (
   }
 }
 
+/** Follows whatever has opened or closed. */
 function syncHistory() {
   const page = topPage()
   if (awaited !== null || !page) return
-  const closable = stack.length - 1 + Number(stack[0]!.byAddress) + closers.length
-  const inTap = navigator.userActivation?.isActive
-  if (closable > standing && (inTap || standing === highest)) {
-    highest = ++standing
-    history.pushState(standing, '', addressOf(page))
-  } else if (closable > standing || (standing && !closable)) {
-    awaited = Math.min(closable, highest)
-    history.go(awaited - standing)
-  } else {
-    history.replaceState(standing, '', addressOf(page))
-  }
+  const closable = countClosable() > 0
+  if (closable && !standing) addEntry()
+  else if (!closable && standing) goToEntry(0)
+  else history.replaceState(standing, '', addressOf(page))
 }
 
-function onPopState({ state }: PopStateEvent) {
-  const byKey = state !== null && state < (awaited ?? standing)
-  awaited = null
-  standing = Number(state)
+function addEntry() {
+  highest = ++standing
+  history.pushState(standing, '', addressOf(topPage()!))
+}
+
+function goToEntry(entry: number) {
+  awaited = entry
+  history.go(entry - standing)
+}
+
+/** Runs after what the tap has opened. */
+function onTap() {
+  if (awaited === null && standing && standing < countWanted()) addEntry()
+}
+
+async function onPopState() {
+  // WebKit's events lose the state when keys follow closely.
+  const { state } = history
   if (state === null) {
-    // An address typed by hand.
-    highest = 0
+    // An address typed by hand has put an entry on top.
+    awaited = null
+    highest = ++standing
     changeStack('none', () => stack.splice(0, Infinity, pageAt(location.hash)))
-  } else if (byKey) {
+    return
+  }
+  const byKey = state < (awaited ?? standing)
+  awaited = standing = state
+  if (byKey) {
     const closer = topCloser()
     if (closer) closer.close()
     else leavePage()
+    // What closes goes off the list of closers with the next rendering.
+    await nextTick()
   }
-  // What closes goes off the list of closers with the next rendering.
-  void nextTick(syncHistory)
+  awaited = null
+  const wanted = Math.min(countWanted(), highest)
+  if (countClosable() && standing < wanted) goToEntry(wanted)
+  else syncHistory()
 }
 
 /** Opens the page that the address names, or the entry page. */
 export function startPages(options: PageSetup): () => void {
   setup = options
-  standing = highest = Number(history.state) || 0
+  const page = pageAt(location.hash)
+  // Loaded anew on the lowest entry, the page had nothing to go back to before either.
+  if (history.state === 0) page.byAddress = false
+  standing = highest = Number(history.state)
   awaited = null
   history.replaceState(standing, '')
   addEventListener('popstate', onPopState)
-  changeStack('none', () => stack.splice(0, Infinity, pageAt(location.hash)))
+  addEventListener('click', onTap)
+  changeStack('none', () => stack.splice(0, Infinity, page))
   return () => {
     removeEventListener('popstate', onPopState)
+    removeEventListener('click', onTap)
     stack.splice(0)
     closers.splice(0)
     loaded.clear()
