@@ -313,7 +313,7 @@ export function startPages(options: PageSetup): () => void {
   const page = pageAt(location.hash)
   // Loaded anew on the lowest entry, the page had nothing to go back to before either.
   if (history.state === 0) page.byAddress = false
-  standing = highest = Number(history.state)
+  standing = highest = Number(history.state) || 0
   awaited = null
   history.replaceState(standing, '')
   addEventListener('popstate', onPopState)
