@@ -55,10 +55,7 @@ const fetchHome: Plugin = {
     const home = Object.values(bundle).find((file) => file.type === 'chunk' && file.name === 'home')
     if (home?.type !== 'chunk') return []
     const styles = [...(home.viteMetadata?.importedCss ?? [])]
-    const links = [
-      { rel: 'modulepreload', href: `/${home.fileName}` },
-      ...styles.map((file) => ({ rel: 'stylesheet', href: `/${file}`, blocking: 'render' })),
-    ]
+    const links = [{ rel: 'modulepreload', href: `/${home.fileName}` }, ...styles.map((file) => ({ rel: 'stylesheet', href: `/${file}`, blocking: 'render' }))]
     const children = `if (localStorage.userInfo) for (const link of ${JSON.stringify(links)}) document.head.append(Object.assign(document.createElement('link'), link))`
     return [{ tag: 'script', children, injectTo: 'head' }]
   },

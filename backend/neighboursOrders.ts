@@ -27,5 +27,11 @@ export function neighboursOrders(): Seed[] {
     [1, 1, 0.1, ['双拼果盒']],
     [1, 1, 0.03, ['脐橙', '沙瓤番茄', '土鸡蛋', '小青菜']],
   ]
-  return [...past, ...today].map(([sid, status, hoursAgo, goods, more], index) => [sid, status, hoursAgo, goods, { ...customers[index % customers.length], ...more }])
+  return [...past, ...today].map(([sid, status, hoursAgo, goods, more], index) => [
+    sid,
+    status,
+    hoursAgo,
+    goods,
+    { ...customers[index % customers.length], ...more },
+  ])
 }

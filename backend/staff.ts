@@ -12,7 +12,14 @@ interface Member {
   sex: 1 | 2
 }
 
-const member = (uid: number, oid: DepartmentCode, job: number, jobtxt: string, nickname: string, sex: 1 | 2): Member => ({ uid, oid, job, jobtxt, nickname, sex })
+const member = (uid: number, oid: DepartmentCode, job: number, jobtxt: string, nickname: string, sex: 1 | 2): Member => ({
+  uid,
+  oid,
+  job,
+  jobtxt,
+  nickname,
+  sex,
+})
 
 /** Everybody who works for the property, by department. The first of each has most to say there. */
 export const members: Member[] = [

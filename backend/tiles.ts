@@ -5,7 +5,8 @@
 const size = 1024
 const home = 16
 
-const rect = (x: number, y: number, w: number, h: number, fill: string, r = 0) => `<rect x="${x}" y="${y}" width="${w}" height="${h}" rx="${r}" fill="${fill}"/>`
+const rect = (x: number, y: number, w: number, h: number, fill: string, r = 0) =>
+  `<rect x="${x}" y="${y}" width="${w}" height="${h}" rx="${r}" fill="${fill}"/>`
 const words = (text: string, x: number, y: number, px = 15, fill = '#5b6570') =>
   `<text x="${x}" y="${y}" font-size="${px}" fill="${fill}" text-anchor="middle" dominant-baseline="central">${text}</text>`
 
@@ -24,7 +25,12 @@ function drawEstate() {
   return [
     rect(0, 0, size, size, '#e9ede6'),
     // The street around it belongs to the next estates as well.
-    ...[[0, 0, size, 40], [0, 984, size, 40], [0, 0, 40, size], [984, 0, 40, size]].map(([x, y, w, h]) => rect(x!, y!, w!, h!, '#fdfdfb')),
+    ...[
+      [0, 0, size, 40],
+      [0, 984, size, 40],
+      [0, 0, 40, size],
+      [984, 0, 40, size],
+    ].map(([x, y, w, h]) => rect(x!, y!, w!, h!, '#fdfdfb')),
     rect(70, 70, 884, 884, '#dcead3', 18),
     ways,
     rect(490, 895, 44, 129, '#fff'),

@@ -47,7 +47,13 @@ export function backendPlugin(files: string[], backend = createBackend({ log: (l
   }
 
   const overview = () =>
-    ['Switches:', ...[...backend.switches.keys()].map((name) => `  /dev/${name}`), '', 'Accounts, all with the password halvora1:', ...backend.account.accounts.map((account) => `  ${describe(account)}`)].join('\n')
+    [
+      'Switches:',
+      ...[...backend.switches.keys()].map((name) => `  /dev/${name}`),
+      '',
+      'Accounts, all with the password halvora1:',
+      ...backend.account.accounts.map((account) => `  ${describe(account)}`),
+    ].join('\n')
 
   /** The developer's switches, such as /dev/push?uid=101. */
   const runSwitch: Connect.SimpleHandleFunction = (request, response) => {

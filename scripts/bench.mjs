@@ -142,7 +142,11 @@ for (let run = 0; run < runs; run++) {
   launches.empty.push(await launchTime(empty.address))
   launches.app.push(await launchTime(app.address))
 }
-const [resident, staff, merchant] = [await signIn(app.address, '13800000001'), await signIn(app.address, '13800000002'), await signIn(app.address, '13800000003')]
+const [resident, staff, merchant] = [
+  await signIn(app.address, '13800000001'),
+  await signIn(app.address, '13800000002'),
+  await signIn(app.address, '13800000003'),
+]
 const everyday = { app: [], empty: [] }
 const phones = {
   empty: await usedPhone(empty.address, '.frame'),
@@ -168,7 +172,9 @@ const base = median(launches.empty)
 
 console.log(`An empty Vue page shows after ${base.toFixed(0)} ms.`)
 console.log(`Launch to the first screen: ${(median(launches.app) / base).toFixed(2)} times that`)
-console.log(`Everyday start to the home: ${(median(everyday.app) / median(everyday.empty)).toFixed(2)} times an empty page's, ${median(everyday.app).toFixed(0)} ms (aim: 2)`)
+console.log(
+  `Everyday start to the home: ${(median(everyday.app) / median(everyday.empty)).toFixed(2)} times an empty page's, ${median(everyday.app).toFixed(0)} ms (aim: 2)`,
+)
 console.log('Opening a page (aim: 50 ms):')
 for (const [route, time] of openings) console.log(`  ${time.toFixed(0)} ms  ${route}`)
 console.log(`First load: ${(bytes / 1000).toFixed(1)} kB gzip of scripts and styles (aim: 70 kB)`)

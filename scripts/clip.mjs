@@ -13,11 +13,13 @@ const { browser, context } = await openPhone()
 const page = await context.newPage()
 const clip = await page.evaluate(
   async ([pictures, width, height]) => {
-    const images = await Promise.all(pictures.map(async (src) => {
-      const image = Object.assign(new Image(), { src })
-      await image.decode()
-      return image
-    }))
+    const images = await Promise.all(
+      pictures.map(async (src) => {
+        const image = Object.assign(new Image(), { src })
+        await image.decode()
+        return image
+      }),
+    )
     const canvas = Object.assign(document.createElement('canvas'), { width, height })
     const pen = canvas.getContext('2d')
     pen.drawImage(images[0], 0, 0)

@@ -20,10 +20,15 @@ const modern = parse(`
 const radicals = '匚刂冂亻勹亠冫冖讠卩阝廴凵艹廾扌彡犭夂饣忄丬氵宀辶彐屮纟攵灬礻肀钅疒衤虍'
 
 function parse(text) {
-  return new Map(text.trim().split(/\s+/).flatMap(entry => {
-    const [, syllable, characters] = entry.match(/^([a-z]+)(.+)$/)
-    return [...characters].map(character => [character, syllable])
-  }))
+  return new Map(
+    text
+      .trim()
+      .split(/\s+/)
+      .flatMap((entry) => {
+        const [, syllable, characters] = entry.match(/^([a-z]+)(.+)$/)
+        return [...characters].map((character) => [character, syllable])
+      }),
+  )
 }
 
 function hanzi() {
@@ -41,7 +46,7 @@ function hanzi() {
 // Of several readings the alphabetically first one counts.
 function reading(character) {
   const all = pinyin(character, { type: 'array', toneType: 'none', multiple: true, v: true })
-  return modern.get(character) ?? all.map(syllable => syllable.replace('ve', 'ue')).sort()[0]
+  return modern.get(character) ?? all.map((syllable) => syllable.replace('ve', 'ue')).sort()[0]
 }
 
 const table = {}
@@ -49,7 +54,11 @@ for (const character of hanzi()) {
   const syllable = reading(character)
   table[syllable] = (table[syllable] ?? '') + character
 }
-const lines = Object.keys(table).sort().map(syllable => syllable + table[syllable])
+const lines = Object.keys(table)
+  .sort()
+  .map((syllable) => syllable + table[syllable])
 
-writeFileSync(new URL('../src/common/pinyin-table.ts', import.meta.url),
-  `// Written by scripts/pinyin.mjs: a syllable and its characters on each line.\nexport default \`${lines.join('\n')}\`\n`)
+writeFileSync(
+  new URL('../src/common/pinyin-table.ts', import.meta.url),
+  `// Written by scripts/pinyin.mjs: a syllable and its characters on each line.\nexport default \`${lines.join('\n')}\`\n`,
+)

@@ -17,6 +17,7 @@ const forms = {
 export function wrongSettings(env) {
   const wrong = Object.entries(forms).flatMap(([name, [form, words]]) => (form.test(env[name] ?? '') ? [] : `${name} ${words}`))
   // Money and accounts that are made up must never reach a real server.
-  if (env.VITE_STAND_INS && (env.MODE !== 'development' || env.VITE_API_URL !== '/')) wrong.push('VITE_STAND_INS is only for development with the stand-in back end')
+  if (env.VITE_STAND_INS && (env.MODE !== 'development' || env.VITE_API_URL !== '/'))
+    wrong.push('VITE_STAND_INS is only for development with the stand-in back end')
   return wrong
 }

@@ -30,7 +30,9 @@ const { values, positionals } = parseArgs({
 
 const { roles } = (await runnerImport('./backend/accounts.ts')).module
 const table = readFileSync('src/pages.ts', 'utf8')
-const built = globSync('src/pages/**/*.vue').map((file) => file.slice(4, -4)).filter((path) => table.includes(`'${path}'`))
+const built = globSync('src/pages/**/*.vue')
+  .map((file) => file.slice(4, -4))
+  .filter((path) => table.includes(`'${path}'`))
 const wanted = positionals.length ? positionals : built.toSorted()
 
 /** Whose page it is, its address, and what opens it from the page below. */
@@ -67,13 +69,16 @@ async function phoneOf(role) {
   await page.route('**/signing-in', (route) => route.fulfill({ contentType: 'text/html', body: '<link rel="icon" href="/static/logo.png" />' }))
   await page.goto(`${server.address}/signing-in`)
   if (roles[role]) {
-    await page.evaluate(async ([phone]) => {
-      const { $ajax } = await import('/src/common/request.ts')
-      const { $api } = await import('/src/common/api.ts')
-      const { data } = await $ajax({ url: $api.login, method: 'POST', data: { phone, password: 'halvora1' } })
-      localStorage.setItem('userInfo', JSON.stringify(data))
-      localStorage.setItem('showLeadPage', JSON.stringify(true))
-    }, [roles[role]])
+    await page.evaluate(
+      async ([phone]) => {
+        const { $ajax } = await import('/src/common/request.ts')
+        const { $api } = await import('/src/common/api.ts')
+        const { data } = await $ajax({ url: $api.login, method: 'POST', data: { phone, password: 'halvora1' } })
+        localStorage.setItem('userInfo', JSON.stringify(data))
+        localStorage.setItem('showLeadPage', JSON.stringify(true))
+      },
+      [roles[role]],
+    )
   }
   if (others[values.answers]) await context.route('**/api/**', others[values.answers])
   return { browser, page }

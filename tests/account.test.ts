@@ -88,7 +88,10 @@ test('the verification sends only what can be right, keeps the photo for the doo
     at: '/pages/mypage/real_name_auth',
     given: ({ account }) => Object.assign(account.byPhone(phone)!, { is_audited: 0, extend: { photo: '/uploads/face.jpg' } }),
   })
-  for (const [name, id] of [['林晓月', '11010119880520123'], ['', '11010119880520123x']] as const) {
+  for (const [name, id] of [
+    ['林晓月', '11010119880520123'],
+    ['', '11010119880520123x'],
+  ] as const) {
     hush()
     await screen.getByLabelText('真实姓名').fill(name)
     await screen.getByLabelText('身份证号').fill(id)

@@ -142,13 +142,21 @@ test('an application that was decided on another phone shows as it is', async ()
 
 test('what was written in lines is read in lines', async () => {
   const reason = '一、高铁票两张\n二、住宿两晚'
-  const { screen } = await launch({ as: 'courierHead', at: '/pages/staff_page/home/dealwith_approval', given: ({ approvals }) => void approvals.add(305, 1, leave(reason)) })
+  const { screen } = await launch({
+    as: 'courierHead',
+    at: '/pages/staff_page/home/dealwith_approval',
+    given: ({ approvals }) => void approvals.add(305, 1, leave(reason)),
+  })
   await screen.getByRole('button', { name: '赵小飞的请假单' }).click()
   await sees(reason)
 })
 
 test('a remark that was corrected after a lost answer shows as it has arrived', async () => {
-  const { screen, backend } = await launch({ as: 'courierHead', at: '/pages/staff_page/home/dealwith_approval', given: ({ approvals }) => void approvals.add(305, 1, leave('搬家')) })
+  const { screen, backend } = await launch({
+    as: 'courierHead',
+    at: '/pages/staff_page/home/dealwith_approval',
+    given: ({ approvals }) => void approvals.add(305, 1, leave('搬家')),
+  })
   await screen.getByRole('button', { name: '赵小飞的请假单' }).click()
   const agree = async (remark: string) => {
     await screen.getByPlaceholder('审批备注').fill(remark)

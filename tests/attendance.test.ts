@@ -36,7 +36,9 @@ test('a punch at the place counts at once, and brings the next', async () => {
   await expect.element(screen.getByText('2026-12-23 08:31:00').first()).toBeVisible()
   await expect.element(screen.getByText('迟到')).toBeVisible()
   await expect.element(screen.getByPlaceholder('打卡备注')).toHaveValue('')
-  expect(sent(backend, $api.GetStaffUserSignGetSign)).toMatchObject([{ sign_type: 1, content: '地铁晚点', address: expect.stringContaining('海棠路') as string }])
+  expect(sent(backend, $api.GetStaffUserSignGetSign)).toMatchObject([
+    { sign_type: 1, content: '地铁晚点', address: expect.stringContaining('海棠路') as string },
+  ])
 
   // One tap too many doesn't end the morning.
   const again = $ajax({ url: $api.GetStaffUserSignGetSign, method: 'POST', data: { address: '', content: '', sign_type: 2 } })
@@ -164,7 +166,16 @@ test('a rule counts as soon as the head has made it', async () => {
   at('08:20:00')
   const { screen, backend } = await launch({ as: 'repairer', at: card, given: ({ attendance }) => attendance.settings.clear() })
   await told('暂未设置打卡地址，请联系部长设置。')
-  const rule = { type: 0, lng: 121.4745, lat: 31.2281, start_at: '09:00:00', morning_end_at: '12:00:00', afternoon_start_at: '13:00:00', end_at: '18:00:00', allow_area: '500' }
+  const rule = {
+    type: 0,
+    lng: 121.4745,
+    lat: 31.2281,
+    start_at: '09:00:00',
+    morning_end_at: '12:00:00',
+    afternoon_start_at: '13:00:00',
+    end_at: '18:00:00',
+    allow_area: '500',
+  }
   await secondPhone(backend, 'staff')($api.PostUserSignSetting, rule)
   await screen.getByRole('button', { name: '打卡', exact: false }).last().click()
   await told('打卡成功')

@@ -154,7 +154,15 @@ test('without a connection a message says so, and what came meanwhile is there a
   expect(shown().slice(-2)).toEqual(['下班来取', '在吗'])
 })
 
-const said = (content: string, seconds: number, id?: number): ChatMessage => ({ id, content_type: 'text', content, seconds, is_my: 0, face: '', created_time: '' })
+const said = (content: string, seconds: number, id?: number): ChatMessage => ({
+  id,
+  content_type: 'text',
+  content,
+  seconds,
+  is_my: 0,
+  face: '',
+  created_time: '',
+})
 
 test('pieces of a chat join where they overlap', () => {
   const texts = (list: ChatMessage[]) => list.map(({ content }) => content).join('')
@@ -381,8 +389,7 @@ test('a chat stays at its newest message while its pictures come', async () => {
   }
   const waiting = () => [...document.querySelectorAll<HTMLImageElement>('article button img:not([src^=blob])')]
   const arrive = (images: HTMLImageElement[]) => images.forEach((image) => (image.src = photo.src))
-  const showsNewest = () =>
-    vi.waitFor(() => expect([...document.querySelectorAll('article')].at(-1)!.getBoundingClientRect().bottom).toBeLessThan(innerHeight))
+  const showsNewest = () => vi.waitFor(() => expect([...document.querySelectorAll('article')].at(-1)!.getBoundingClientRect().bottom).toBeLessThan(innerHeight))
   await vi.waitFor(() => expect(waiting()).toHaveLength(20))
   await showsNewest()
   // The first ones make the page move; the others come during that.

@@ -23,7 +23,11 @@ async function openChat() {
       toEnd = useEndList(list).toEnd
       return () =>
         h('div', { style: 'display: flex; flex-direction: column; min-height: 100%' }, [
-          h('div', { ref: 'list', style: 'flex: 1' }, rows.value.map((row) => h('p', { key: row, style: 'height: 60px' }, `第${row}条`))),
+          h(
+            'div',
+            { ref: 'list', style: 'flex: 1' },
+            rows.value.map((row) => h('p', { key: row, style: 'height: 60px' }, `第${row}条`)),
+          ),
           h(ComposerBar, {
             modelValue: text.value,
             'onUpdate:modelValue': (value: string) => (text.value = value),
@@ -38,7 +42,11 @@ async function openChat() {
   await settle()
   const scroller = topPage()!.scroller!
   return {
-    screen, rows, text, sent, scroller,
+    screen,
+    rows,
+    text,
+    sent,
+    scroller,
     toEnd: () => toEnd(),
     fromEnd: () => scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop,
     topOf: (row: number) => Math.round(screen.getByText(`第${row}条`, { exact: true }).element().getBoundingClientRect().top),
@@ -98,7 +106,10 @@ test('only a touch that is held opens the menu, and its release taps nothing', a
   const done: string[] = []
   const screen = await launchWith({
     rows: () => {
-      const { press } = useLongPress(() => [['回复', () => done.push('reply')], ['举报', () => done.push('report')]])
+      const { press } = useLongPress(() => [
+        ['回复', () => done.push('reply')],
+        ['举报', () => done.push('report')],
+      ])
       const handlers = Object.fromEntries(Object.entries(press).map(([name, act]) => [`on${name[0]!.toUpperCase()}${name.slice(1)}`, act]))
       return () => h('button', { ...handlers, onClick: () => done.push('tap') }, '评论')
     },

@@ -299,7 +299,10 @@ test('the hub shows six goods and opens them, also one that is gone', async () =
   expect([top().path, top().options]).toEqual(['pages/home/integral_details', { sgid: '5' }])
   back()
   const bar = () => getComputedStyle(document.querySelector('.header-nav .bar')!).backgroundColor
-  for (const [offset, colour] of [[61, 'rgb(157, 4, 5)'], [60, 'rgba(0, 0, 0, 0)']] as const) {
+  for (const [offset, colour] of [
+    [61, 'rgb(157, 4, 5)'],
+    [60, 'rgba(0, 0, 0, 0)'],
+  ] as const) {
     top().scroller!.scrollTo({ top: offset })
     await vi.waitFor(() => expect(bar()).toBe(colour))
   }

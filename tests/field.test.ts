@@ -65,8 +65,14 @@ test('the camera reads the pass on a phone, the bearer goes in with a temperatur
   expect(stack).toHaveLength(2)
   await screen.getByRole('button', { name: '扫码出小区' }).click()
   await at('saomaResult/saomaResult')
-  expect(sent(backend, $api.saoma)).toMatchObject([{ id: 1, time: pass.time, pass_type: 1 }, { id: 1, time: pass.time, pass_type: 2 }])
-  expect(backend.passes.passages).toMatchObject([{ uid: 101, way: 1, temperature: 2 }, { uid: 101, way: 2 }])
+  expect(sent(backend, $api.saoma)).toMatchObject([
+    { id: 1, time: pass.time, pass_type: 1 },
+    { id: 1, time: pass.time, pass_type: 2 },
+  ])
+  expect(backend.passes.passages).toMatchObject([
+    { uid: 101, way: 1, temperature: 2 },
+    { uid: 101, way: 2 },
+  ])
 })
 
 test.each([

@@ -23,10 +23,11 @@ test('a form is sent once, tried again after a refusal, and leaves after its suc
     complaint: () => {
       const text = ref('')
       const save = useFormSend({ checks: () => [[!text.value, '请输入内容']], request, done: ({ message }) => message, stay: 50 })
-      return () => h('div', [
-        h('input', { 'aria-label': '内容', onInput: (event: Event) => (text.value = (event.target as HTMLInputElement).value) }),
-        h('button', { onClick: save }, '提交'),
-      ])
+      return () =>
+        h('div', [
+          h('input', { 'aria-label': '内容', onInput: (event: Event) => (text.value = (event.target as HTMLInputElement).value) }),
+          h('button', { onClick: save }, '提交'),
+        ])
     },
   })
   openPage('/complaint' as Route)

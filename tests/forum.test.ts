@@ -181,7 +181,11 @@ test('a comment is answered with a face alone, and nobody is answered after the 
 
 test('an answer in a thread joins it, and the page below shows it', async () => {
   const { backend, screen } = await openPost(flowers)
-  const preview = () => screen.getByRole('article').filter({ hasText: '猫会不会吃月季叶子' }).getByRole('button', { name: /查看全部/ })
+  const preview = () =>
+    screen
+      .getByRole('article')
+      .filter({ hasText: '猫会不会吃月季叶子' })
+      .getByRole('button', { name: /查看全部/ })
   await preview().click()
   const { index } = top().options
   await expect.element(screen.getByPlaceholder('回复:橘子汽水')).toBeVisible()

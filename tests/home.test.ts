@@ -190,7 +190,15 @@ test('a second shell leaves the work to the first', async () => {
   expect($store.chat_store.chatList).toHaveLength(1)
 })
 
-const banner = (fields: Partial<Banner>) => ({ id: 50, title: '春日花园', image: '/static/seed/banner/garden.jpg', is_goods: 0, is_jump: 0, content: '', ...fields })
+const banner = (fields: Partial<Banner>) => ({
+  id: 50,
+  title: '春日花园',
+  image: '/static/seed/banner/garden.jpg',
+  is_goods: 0,
+  is_jump: 0,
+  content: '',
+  ...fields,
+})
 const withBanner = (type: number, fields: Partial<Banner>) => (backend: Backend) =>
   void backend.community.banners.splice(0, Infinity, { type, ...banner(fields) })
 
@@ -210,7 +218,11 @@ test('the activity pop-up opens its page and stays closed once closed', async ()
 
 test.each<[string, Partial<Banner>, Record<string, string>]>([
   ['its own page', { title: '3#楼 & 商铺 50%' }, { path: 'pages/home/carousel_details', id: '50', title: '3#楼 & 商铺 50%' }],
-  ['a page of the app', { is_jump: '2', content: '/pages/life/classify/food?scid=1&title=生鲜%26果蔬' }, { path: 'pages/life/classify/food', scid: '1', title: '生鲜&果蔬' }],
+  [
+    'a page of the app',
+    { is_jump: '2', content: '/pages/life/classify/food?scid=1&title=生鲜%26果蔬' },
+    { path: 'pages/life/classify/food', scid: '1', title: '生鲜&果蔬' },
+  ],
   ['the water meter', { is_goods: '1', is_jump: 2, content: '/pages/home/payment' }, { path: 'pages/charge/smart_charge' }],
   ['nothing', { is_jump: 1 }, { path: shell }],
   ['nothing without a page to open', { is_jump: 2, content: null }, { path: shell }],

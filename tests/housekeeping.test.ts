@@ -73,7 +73,10 @@ test('an order of another day is paid for a visit to come', async () => {
   await bar(screen).click()
   await expect.element(screen.getByText('预约时间必须在30分钟后!')).toBeVisible()
   await screen.getByRole('dialog', { name: '选择支付方式' }).getByRole('button', { name: '确认' }).click()
-  await screen.getByRole('dialog', { name: '微信支付' }).getByRole('button', { name: /确认支付/ }).click()
+  await screen
+    .getByRole('dialog', { name: '微信支付' })
+    .getByRole('button', { name: /确认支付/ })
+    .click()
   const order = unpaid(backend)
   await vi.waitFor(() => expect(order.status).toBe(1))
   expect(Date.parse(order.appointment)).toBeGreaterThan(Date.now())

@@ -167,8 +167,7 @@ test('the title bar tells when the socket is down, from the next report on', asy
 test('the switch of a settings row reports its state and is no tap on the row', async () => {
   const said: unknown[] = []
   const screen = await launchWith({
-    settings: () => () =>
-      h(BaseList, { title: '提示音', showRightSwitch: true, onItemAction: () => said.push('row'), onChangeAction: (on) => said.push(on) }),
+    settings: () => () => h(BaseList, { title: '提示音', showRightSwitch: true, onItemAction: () => said.push('row'), onChangeAction: (on) => said.push(on) }),
   })
   await screen.getByRole('switch', { name: '提示音' }).click()
   await screen.getByRole('switch').click()
@@ -179,7 +178,9 @@ test('the switch of a settings row reports its state and is no tap on the row', 
 test('five tabs stand within a small phone, and each keeps its place', async () => {
   const navs = ['待接单', '待配送', '配送中', '已送达', '已取消'].map((name) => ({ name }))
   const Rows = ({ index }: { index: number }) => h('div', { style: 'height: 3000px' }, `page ${index}`)
-  const screen = await launchWith({ orders: () => () => h(TabPager, { navs }, { default: (tab: { index: number; seen: boolean }) => tab.seen && h(Rows, tab) }) })
+  const screen = await launchWith({
+    orders: () => () => h(TabPager, { navs }, { default: (tab: { index: number; seen: boolean }) => tab.seen && h(Rows, tab) }),
+  })
   const tab = (name: string) => screen.getByRole('button', { name })
   await expect.element(tab('待接单')).toBeVisible()
   const strip = tab('待接单').element().parentElement!

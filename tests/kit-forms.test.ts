@@ -21,9 +21,7 @@ let pages = 0
 async function place(component: Component, events: string[] = [], props: Record<string, unknown> = {}) {
   const given = reactive(props)
   const heard: unknown[][] = []
-  const listeners = Object.fromEntries(
-    events.map((name) => [toHandlerKey(name), (...payload: unknown[]) => void heard.push([name, ...payload])]),
-  )
+  const listeners = Object.fromEntries(events.map((name) => [toHandlerKey(name), (...payload: unknown[]) => void heard.push([name, ...payload])]))
   const page = () => {
     onEvent('changeAddress', (address) => heard.push(['changeAddress', address]))
     return () => h('div', { class: 'kit' }, h(component, { ...listeners, ...given }))
@@ -82,7 +80,10 @@ test.each([
   ['2023/03/31 09:07', '2023/02/28 09:07'],
 ])('from %s the wheel of months leads to %s', async (value, expected) => {
   const { given, heard, screen, tap, turn, pick } = await place(DatePicker, ['change'], {
-    value, fields: 'minute', start: '2020/01/01 00:00', end: '2030/12/30 23:59',
+    value,
+    fields: 'minute',
+    start: '2020/01/01 00:00',
+    end: '2030/12/30 23:59',
   })
   await tap(value)
   await turn(1, '02')
@@ -96,7 +97,9 @@ test.each([
 test('a date picker without a value shows the time, tells nobody, and keeps its wheels when it is dismissed', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 5, 9, 7) })
   const { heard, screen, tap, turn, pick } = await place(DatePicker, ['change'], {
-    fields: 'month', start: '2019/08', end: '2050/12',
+    fields: 'month',
+    start: '2019/08',
+    end: '2050/12',
   })
   await tap('2024/03')
   await turn(0, '2020')
@@ -111,7 +114,10 @@ test('a date picker without a value shows the time, tells nobody, and keeps its 
 test('a value of another form shows, and the wheels stay as they were', async () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => undefined)
   const { screen } = await place(DatePicker, [], {
-    value: '2024/03/05 09:07', fields: 'day', start: '2020/01/01', end: '2030/01/01',
+    value: '2024/03/05 09:07',
+    fields: 'day',
+    start: '2020/01/01',
+    end: '2030/01/01',
   })
   await expect.element(screen.getByRole('button', { name: '2024/03/05 09:07' })).toBeVisible()
   expect(error.mock.calls).toEqual([['时间粒度和时间格式不一致']])
@@ -120,7 +126,11 @@ test('a value of another form shows, and the wheels stay as they were', async ()
 
 test('an input row reports each change and its button, and takes no more than its length', async () => {
   const { given, heard, screen, tap } = await place(InputList, ['inputAction', 'btnAction', 'itemAction'], {
-    title: '昵称', name: 'nickname', value: '', maxlength: 3, showBtn: 0,
+    title: '昵称',
+    name: 'nickname',
+    value: '',
+    maxlength: 3,
+    showBtn: 0,
   })
   expect(document.querySelector('.kit button')).toBeNull()
   await screen.getByLabelText('昵称').fill('王建')
@@ -143,9 +153,15 @@ test('a tap on an input that is locked reaches its row', async () => {
 })
 
 test('a radio row keeps one choice and reports every tap', async () => {
-  const radioArr = [{ name: '男', code: 1, checked: true }, { name: '女', code: 2, checked: false }]
+  const radioArr = [
+    { name: '男', code: 1, checked: true },
+    { name: '女', code: 2, checked: false },
+  ]
   const { choose, given, heard, screen } = await place(InputList, ['radioChange', 'itemAction'], {
-    type: 'radio', title: '性别', name: 'sex', radioArr,
+    type: 'radio',
+    title: '性别',
+    name: 'sex',
+    radioArr,
   })
   await expect.element(screen.getByRole('radio', { name: '男' })).toBeChecked()
   await choose('女')
@@ -163,7 +179,11 @@ test('a radio row keeps one choice and reports every tap', async () => {
 
 test('a date row offers no day after the last one', async () => {
   const { heard, screen, tap, turn, pick } = await place(InputList, ['dateChange', 'itemAction'], {
-    type: 'date', title: '生日', name: 'birthday', date: '2023-12-31', endTime: '2024-02-10',
+    type: 'date',
+    title: '生日',
+    name: 'birthday',
+    date: '2023-12-31',
+    endTime: '2024-02-10',
   })
   await tap('生日 2023-12-31')
   await turn(0, '2024')
@@ -180,7 +200,11 @@ test('a date row offers no day after the last one', async () => {
 test('a picker row shows what its page holds', async () => {
   const pickerRange = ['1个月', '3个月', '半年'].map((title) => ({ title }))
   const { given, heard, screen, tap, turn, pick } = await place(ItemList, ['pickerChange'], {
-    isPicker: true, title: '月数', pickerRange, pickerKey: 'title', pickerIndex: -1,
+    isPicker: true,
+    title: '月数',
+    pickerRange,
+    pickerKey: 'title',
+    pickerIndex: -1,
   })
   await tap('月数 请选择')
   await turn(0, '半年')
@@ -203,7 +227,10 @@ test('a checkbox row starts unchecked and turns with each tap', async () => {
   await box.click()
   await expect.element(box).toBeChecked()
   await box.click()
-  expect(heard).toEqual([['checkboxChange', true], ['checkboxChange', false]])
+  expect(heard).toEqual([
+    ['checkboxChange', true],
+    ['checkboxChange', false],
+  ])
   given.checked = true
   await expect.element(box).toBeChecked()
   await box.click()
@@ -297,7 +324,8 @@ test('the input dialog wants a text and keeps it for its own question', async ()
   const reason = { title: '取消预约', placeholder: '请输入取消原因', labels: '', inputType: 'string' }
   const price = { title: '输入金额', placeholder: '请输入金额', labels: '', inputType: 'number' }
   const { given, heard, screen, tap } = await place(InputDialog, ['closeAction', 'confirmAction'], {
-    showPop: true, popObj: reason,
+    showPop: true,
+    popObj: reason,
   })
   await tap('确认')
   await expect.element(screen.getByText('请输入取消原因')).toBeVisible()

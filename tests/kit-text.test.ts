@@ -38,7 +38,11 @@ test.each([
   ['a link that runs code', `<a href="javascript:${alarm}">好</a><a href="&#106;ava\nscript:${alarm}">！</a>`, '好！'],
   ['drawings and frames', `<svg onload="${alarm}"><script>${alarm}</script></svg><iframe srcdoc="<script>parent.${alarm}</script>"></iframe>好`, '好'],
   ['a closing tag inside a text', `<b title="</b><img src=x onerror=${alarm}>">好</b><style></style><img src=x onerror=${alarm}>`, '好'],
-  ['a style that leaves its place', '<div class="action-bar" id="app" style="position:fixed;inset:0;z-index:99;background:url(//evil.example/a.png);color:red">好</div>', '好'],
+  [
+    'a style that leaves its place',
+    '<div class="action-bar" id="app" style="position:fixed;inset:0;z-index:99;background:url(//evil.example/a.png);color:red">好</div>',
+    '好',
+  ],
   ['a form', '<form action="//evil.example"><input name="password"><button>好</button></form>', '好'],
 ])('%s in an article does nothing', async (_, html, text) => {
   const body = await read(html)
@@ -64,7 +68,11 @@ test('an article keeps its markup; links open outside and pictures fit the scree
 test('what colleagues wrote is drawn as text and pictures, whatever the list holds', async () => {
   const text = (text: unknown) => [{ type: 'text', text }]
   const body = await read([
-    { name: 'p', attrs: { style: 'padding:10px;font-size:28px;position:fixed;background:url(//evil.example)' }, children: text(`</p><img src=x onerror=${alarm}>`) },
+    {
+      name: 'p',
+      attrs: { style: 'padding:10px;font-size:28px;position:fixed;background:url(//evil.example)' },
+      children: text(`</p><img src=x onerror=${alarm}>`),
+    },
     { name: 'script', children: text(alarm) },
     { name: 'p', attrs: { onclick: alarm, style: { color: 'red' } }, children: [{ name: 'script', children: text(alarm) }, ...text('二')] },
     { name: 'img', attrs: { src: `javascript:${alarm}` } },

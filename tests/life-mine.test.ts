@@ -79,15 +79,28 @@ async function showShops(options: ListedShop[], starList: number[]) {
 
 test('a shop card shows its rating in whole and half stars, and none for a value that is no rating', async () => {
   const ratings = [5, 4.01, 4, 0.5, 0, 5.5, -1, NaN]
-  const cards = await showShops([...ratings, 0].map((_, sid) => ({ ...shop, sid })), ratings)
+  const cards = await showShops(
+    [...ratings, 0].map((_, sid) => ({ ...shop, sid })),
+    ratings,
+  )
   const letter = ({ src }: HTMLImageElement) => /(all|half|no)star/.exec(src)![1]![0]
   const stars = (card: Element) => [...card.querySelectorAll<HTMLImageElement>('.stars img')].map(letter).join('')
   expect(cards.map(stars)).toEqual(['aaaaa', 'aaaah', 'aaaan', 'hnnnn', 'nnnnn', '', '', '', ''])
 })
 
 test('a shop that rests lies under a veil; what is not known to be open has no picture', async () => {
-  const states = [['1', 1], [1, 0], ['0', 1], [undefined, 0], [undefined, 1], [2, 1]] as [number, number][]
-  const cards = await showShops(states.map(([business, today_status], sid) => ({ ...shop, sid, business, today_status })), [])
+  const states = [
+    ['1', 1],
+    [1, 0],
+    ['0', 1],
+    [undefined, 0],
+    [undefined, 1],
+    [2, 1],
+  ] as [number, number][]
+  const cards = await showShops(
+    states.map(([business, today_status], sid) => ({ ...shop, sid, business, today_status })),
+    [],
+  )
   const look = (card: Element) => {
     if (card.textContent.includes('休息中')) return 'rests'
     return card.querySelector('.shop-picture img') ? 'open' : 'none'

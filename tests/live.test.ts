@@ -48,8 +48,7 @@ async function launchAs(shell: ShellType) {
   const app = await launch({ as: roles[shell] })
   await vi.waitFor(() => expect(sendSocket({ type: 'ping' })).toBe(true))
   listenAs(shell)
-  const push = (content_type: string, pk?: number) =>
-    app.backend.live.push(uids[shell], { content_type, content: `关于${content_type}`, extra: { pk } })
+  const push = (content_type: string, pk?: number) => app.backend.live.push(uids[shell], { content_type, content: `关于${content_type}`, extra: { pk } })
   return { ...app, push }
 }
 

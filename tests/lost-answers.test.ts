@@ -498,7 +498,15 @@ test('a form that is left while it looks sends nothing more', async () => {
   expect(backend.votes.ballots.size).toBe(0)
 })
 
-const withoutRecord: { name: string; at: Route; query: Query; given?: (backend: Backend) => void; empty: string; act?: () => Promise<unknown>; shows: string }[] = [
+const withoutRecord: {
+  name: string
+  at: Route
+  query: Query
+  given?: (backend: Backend) => void
+  empty: string
+  act?: () => Promise<unknown>
+  shows: string
+}[] = [
   {
     name: 'a repair booking',
     at: '/pages/home/inspection_reservation',
@@ -519,7 +527,13 @@ const withoutRecord: { name: string; at: Route; query: Query; given?: (backend: 
     act: () => tap(/立即支付/),
     shows: '待支付',
   },
-  { name: 'the price of a housekeeping service', at: '/pages/home/order_now', query: { id: 601 }, empty: `${$api.getHousewiferyDetails}?id=601&price`, shows: '立即支付' },
+  {
+    name: 'the price of a housekeeping service',
+    at: '/pages/home/order_now',
+    query: { id: 601 },
+    empty: `${$api.getHousewiferyDetails}?id=601&price`,
+    shows: '立即支付',
+  },
 ]
 
 test.each(withoutRecord)('$name without the record that belongs to the answer: the way goes on', async ({ at, query, given, empty, act, shows }) => {

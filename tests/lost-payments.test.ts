@@ -249,8 +249,7 @@ for (const { what, at, query, given, choose, confirm = byChannel, lost = cashier
     else if (lost === cashier) {
       await vi.waitFor(() => expect(page.getByRole('button', { name: '确认支付' }).elements().some(isInReach)).toBe(true), 4000)
       backend.disconnect()
-    }
-    else backend.fail(lost, { http: 500 })
+    } else backend.fail(lost, { http: 500 })
     await confirm()
     await hearOfNothing()
     await goBack(depth)
@@ -273,7 +272,13 @@ for (const { what, at, query, given, choose, confirm = byChannel, lost = cashier
     expect(done()).toBe(1)
     if (once) {
       // A page that still offers it finds out.
-      if (!(await sees(shows!, 500).then(() => true, () => false))) await choose().catch(() => undefined)
+      if (
+        !(await sees(shows!, 500).then(
+          () => true,
+          () => false,
+        ))
+      )
+        await choose().catch(() => undefined)
       await vi.waitFor(() => expect(screenText().match(shows!) || said.join().includes('上次支付已成功')).toBeTruthy())
       await goBack(depth)
       await sees(shows!)

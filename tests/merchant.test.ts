@@ -31,7 +31,11 @@ function wait(count: number) {
   return ({ shopOrders: { orders } }: Backend) => {
     const sample = orders.find(({ sid }) => sid === 1)!
     const created_at = Math.floor(Date.now() / 1000)
-    orders.splice(0, Infinity, ...Array.from({ length: count }, (_, index) => ({ ...sample, soid: 1 + index, uid: 101, status: 1, ready: false, created_at: created_at - index })))
+    orders.splice(
+      0,
+      Infinity,
+      ...Array.from({ length: count }, (_, index) => ({ ...sample, soid: 1 + index, uid: 101, status: 1, ready: false, created_at: created_at - index })),
+    )
   }
 }
 

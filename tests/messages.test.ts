@@ -27,7 +27,10 @@ test('the unread mark falls as the conversations are read', async () => {
   const mark = screen.getByRole('img', { name: '有新消息' })
   await expect.element(mark).toBeVisible()
   expect(texts('.preview')[0]).toMatch(/^\[未读\]回头剪两枝/)
-  for (const [name, peer] of [['赵叔叔', '902'], ['物业服务中心', '901']] as const) {
+  for (const [name, peer] of [
+    ['赵叔叔', '902'],
+    ['物业服务中心', '901'],
+  ] as const) {
     await screen.getByRole('button', { name: new RegExp(name) }).click()
     expect(opened()).toMatchObject({ path: 'pages/message/chatdetails', options: { to_uid: peer } })
     history.back()
@@ -146,7 +149,10 @@ test('the message of a delivery leads the shop to its orders and the customer to
   const order = backend.shopOrders.orders.find(({ sid, status }) => sid === 1 && status === 3)!
   order.uid = 103
   backend.shopOrders.advance(order)
-  for (const [words, path] of [['您的订单已送达', 'pages/mypage/my_order'], ['您的店铺有一笔订单已送达', 'pages/business_page/index']] as const) {
+  for (const [words, path] of [
+    ['您的订单已送达', 'pages/mypage/my_order'],
+    ['您的店铺有一笔订单已送达', 'pages/business_page/index'],
+  ] as const) {
     openPage('/pages/message/system_list')
     await vi.waitFor(() => [...document.querySelectorAll<HTMLElement>('.frame:not(.under) .row')].find((row) => row.textContent!.includes(words))!.click())
     await vi.waitFor(() => expect(opened().path).toBe(path))
@@ -166,7 +172,9 @@ test('friends stand under the letter that their names begin with', async () => {
     as: 'resident',
     at: '/pages/message/friends_list',
     given(backend) {
-      const list = Object.values(names).flat().map((nickname, index) => ({ uid: 1000 + index, nickname, face: '', sign: '' }))
+      const list = Object.values(names)
+        .flat()
+        .map((nickname, index) => ({ uid: 1000 + index, nickname, face: '', sign: '' }))
       people.push(...list)
       backend.friends.friendships.splice(0, Infinity, ...list.map(({ uid }): [number, number] => [101, uid]))
     },
@@ -196,7 +204,10 @@ test('a request is accepted or refused once, and its mark goes', async () => {
   await row('橘子汽水').getByRole('button', { name: '拒绝添加' }).click()
   await expect.element(row('糖糖妈妈')).not.toBeInTheDocument()
   await expect.element(screen.getByText('很抱歉，暂时没有新的好友申请哦~')).toBeVisible()
-  expect(sent(backend, $api.addFriendsConfirm)).toMatchObject([{ status: 1, uid: 903 }, { status: 2, uid: 920 }])
+  expect(sent(backend, $api.addFriendsConfirm)).toMatchObject([
+    { status: 1, uid: 903 },
+    { status: 2, uid: 920 },
+  ])
   expect([903, 920].map((uid) => backend.friends.areFriends(101, uid))).toEqual([true, false])
   expect($store.footer_store.new_friends).toBe(false)
   // The new friend's greeting has opened a conversation, which isn't unread.

@@ -9,8 +9,7 @@ import type { Rows } from '../src/types/lists'
 import { launchWith } from './launch'
 
 type Answer = Reply<Rows<string> | null>
-const drawn = <Row>(list: PagedRows<Row>, row: (props: { row: Row }) => VNode) =>
-  h(PagedList as unknown as Component, { list }, { default: row })
+const drawn = <Row>(list: PagedRows<Row>, row: (props: { row: Row }) => VNode) => h(PagedList as unknown as Component, { list }, { default: row })
 // Pages keep their code once it has loaded, so each has its own name.
 let pages = 0
 
@@ -106,7 +105,8 @@ test('a list has the placeholder unless its page wants none', async () => {
   const draw = (slots: object) => () => {
     const rows = list()
     void rows.reload()
-    return () => h('div', { class: 'list' }, [rows.empty.value && h('b'), h(PagedList as unknown as Component, { list: rows }, { default: () => h('p'), ...slots })])
+    return () =>
+      h('div', { class: 'list' }, [rows.empty.value && h('b'), h(PagedList as unknown as Component, { list: rows }, { default: () => h('p'), ...slots })])
   }
   await launchWith({ bare: () => () => [h({ setup: draw({}) }), h({ setup: draw({ empty: () => [] }) })] })
   await vi.waitFor(() => expect(document.querySelectorAll('.list b')).toHaveLength(2))
@@ -212,12 +212,23 @@ async function openDrawn(answers: unknown[]) {
     },
   }
   const screen = await launchWith({ [`list${++pages}`]: () => () => h(List) })
-  const articles = () => screen.getByRole('article').elements().map((element) => element.textContent)
+  const articles = () =>
+    screen
+      .getByRole('article')
+      .elements()
+      .map((element) => element.textContent)
   return { asked, screen, articles }
 }
 
 test.each<[string, unknown[], number[]]>([
-  ['names the next page', [{ data: [{ id: 1 }], next_page_url: '/2' }, { data: [{ id: 2 }], next_page_url: null }], [1, 2]],
+  [
+    'names the next page',
+    [
+      { data: [{ id: 1 }], next_page_url: '/2' },
+      { data: [{ id: 2 }], next_page_url: null },
+    ],
+    [1, 2],
+  ],
   ['sends plain rows until a page is empty', [[{ id: 1 }], [{ id: 2 }], []], [1, 2, 3]],
   ['refuses the page after the last one', [[{ id: 1 }], [{ id: 2 }], 'refusal'], [1, 2, 3]],
   ['repeats a row that was pushed into the next page', [[{ id: 1 }], [{ id: 1 }, { id: 2 }], []], [1, 2, 3]],

@@ -11,7 +11,8 @@ import { pickOption, row, sent, valueOf } from './rows'
 
 const resident = 101
 const day = 86_400
-const button = (name: string) => [...document.querySelectorAll<HTMLElement>('button')].findLast((each) => (each.ariaLabel ?? each.textContent?.trim()) === name)!
+const button = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('button')].findLast((each) => (each.ariaLabel ?? each.textContent?.trim()) === name)!
 async function type(keys: string) {
   for (const key of keys) {
     button(key).click()
@@ -35,7 +36,13 @@ test('the plate keyboard offers provinces first, and closes with the key after t
   const num = ref('')
   const open = ref(true)
   const keyboard = () =>
-    h(PlateKeyboard, { limit: 3, modelValue: num.value, 'onUpdate:modelValue': (text: string) => (num.value = text), open: open.value, 'onUpdate:open': (to: boolean) => (open.value = to) })
+    h(PlateKeyboard, {
+      limit: 3,
+      modelValue: num.value,
+      'onUpdate:modelValue': (text: string) => (num.value = text),
+      open: open.value,
+      'onUpdate:open': (to: boolean) => (open.value = to),
+    })
   const screen = await launchWith({ 'pages/one': () => keyboard })
   await screen.getByRole('button', { name: '京' }).click()
   await expect.element(screen.getByRole('button', { name: '京' })).not.toBeInTheDocument()
@@ -249,7 +256,10 @@ test('the cars to add to a lease are those of this lease', async () => {
 test('an order past its deadline frees the space and takes no payment; ids of others are refused', async () => {
   const { backend } = await launch({ as: 'resident' })
   const ask = async <T>(url: string, data: Record<string, unknown>, method: 'GET' | 'POST' = 'POST') => (await $ajax<T>({ url, method, data }, false)).data
-  const free = async () => Object.values(await ask<Record<string, { id: number }[]>>($api.canCarRentalList, {}, 'GET')).flat().map(({ id }) => id)
+  const free = async () =>
+    Object.values(await ask<Record<string, { id: number }[]>>($api.canCarRentalList, {}, 'GET'))
+      .flat()
+      .map(({ id }) => id)
   const { pay_id } = await ask<{ pay_id: number }>($api.postRentCar, { id: 2, car_id: [1] })
   expect(await free()).not.toContain(2)
   backend.advance(601_000)

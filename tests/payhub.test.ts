@@ -11,8 +11,7 @@ import { hush, pause, tap, told } from './person'
 import { sent } from './rows'
 
 const resident = 101
-const texts = (selector: string) =>
-  [...document.querySelectorAll(selector)].map((element) => element.textContent!.replace(/\s+/g, ' ').trim())
+const texts = (selector: string) => [...document.querySelectorAll(selector)].map((element) => element.textContent!.replace(/\s+/g, ' ').trim())
 const expectPage = (path: string, options: Record<string, string> = {}) =>
   vi.waitFor(() => expect([topPage()?.path, { ...topPage()?.options }]).toEqual([path, options]), 3000)
 
@@ -170,7 +169,11 @@ test('the records of a fee come page by page, with who carries out a top-up', as
     topPage()!.scroller!.scrollTo(0, 99_999)
     expect(texts('article')).toHaveLength(23)
   })
-  expect(sent(backend, $api.getPayHistory).map(({ page, type }) => [page, type])).toEqual([['1', '4'], ['2', '4'], ['3', '4']])
+  expect(sent(backend, $api.getPayHistory).map(({ page, type }) => [page, type])).toEqual([
+    ['1', '4'],
+    ['2', '4'],
+    ['3', '4'],
+  ])
 })
 
 test.each([
@@ -213,7 +216,10 @@ async function openCoupons(given: (coupons: Backend['coupons']) => void) {
 /** The cards of a tab as one reads them, without what they all have. */
 const cardsOf = (tab: number) =>
   [...document.querySelectorAll('.van-swipe-item')[tab]!.querySelectorAll('.coupon')].map((card) =>
-    [...card.querySelectorAll('.face p, .face small, h3')].map((element) => element.textContent).filter(Boolean).join(' '),
+    [...card.querySelectorAll('.face p, .face small, h3')]
+      .map((element) => element.textContent)
+      .filter(Boolean)
+      .join(' '),
   )
 
 test('each coupon stands on its own tab, under the name that it has there', async () => {

@@ -18,7 +18,11 @@ export async function fillAll(fields: Record<string, string>) {
 
 /** Everything that the app has said since `hush`: a toast may be gone before a busy machine sees it. */
 export const said: string[] = []
-watch(() => overlays.toast, (text) => void (text && said.push(text)), { flush: 'sync' })
+watch(
+  () => overlays.toast,
+  (text) => void (text && said.push(text)),
+  { flush: 'sync' },
+)
 export function hush() {
   overlays.toast = ''
   said.splice(0)

@@ -25,7 +25,10 @@ test('the mall opens what is left, and its title bar turns white over the goods'
   }
   const { scroller } = top()
   const bar = () => getComputedStyle(document.querySelector('.header-nav .bar')!).backgroundColor
-  for (const [offset, colour, signs] of [[21, 'rgb(255, 255, 255)', 'dark'], [20, 'rgba(0, 0, 0, 0)', 'light']] as const) {
+  for (const [offset, colour, signs] of [
+    [21, 'rgb(255, 255, 255)', 'dark'],
+    [20, 'rgba(0, 0, 0, 0)', 'light'],
+  ] as const) {
     scroller!.scrollTo({ top: offset })
     await vi.waitFor(() => expect([bar(), top().statusBar]).toEqual([colour, signs]))
   }
@@ -115,5 +118,11 @@ test('the points log signs what was gained', async () => {
     },
   })
   const rows = () => [...document.querySelectorAll('article')].map((row) => [row.querySelector('h3')!.textContent, row.querySelector('b')!.textContent])
-  await vi.waitFor(() => expect(rows()).toEqual([['第2条', '0'], ['第1条', '-100'], ['第0条', '+5']]))
+  await vi.waitFor(() =>
+    expect(rows()).toEqual([
+      ['第2条', '0'],
+      ['第1条', '-100'],
+      ['第0条', '+5'],
+    ]),
+  )
 })

@@ -2,8 +2,7 @@ import { expect, vi } from 'vitest'
 import type { Backend } from '../backend'
 
 /** What the rows of a form or a bill say, on the page in front. */
-export const row = (title: string) =>
-  [...document.querySelectorAll('.form-row')].findLast((each) => each.querySelector('.title')?.textContent === title)
+export const row = (title: string) => [...document.querySelectorAll('.form-row')].findLast((each) => each.querySelector('.title')?.textContent === title)
 export const valueOf = (title: string) => row(title)?.querySelector('.value')?.textContent?.trim()
 
 /** What the app sent to an endpoint, the newest last. */

@@ -21,7 +21,8 @@ test.each([
 test('a picture of the album is read where that is allowed, and one without a code leaves the scanner open', async () => {
   showCamera({})
   const { screen } = await launch()
-  const file = async (qr?: string) => new File([await new Promise<Blob>((resolve) => drawCodes({ qr }).toBlob((blob) => resolve(blob!)))], 'a.png', { type: 'image/png' })
+  const file = async (qr?: string) =>
+    new File([await new Promise<Blob>((resolve) => drawCodes({ qr }).toBlob((blob) => resolve(blob!)))], 'a.png', { type: 'image/png' })
   const code = scanCode({ album: true })
   const button = screen.getByRole('button', { name: '从相册选择' })
   answerPicker(await file())

@@ -19,14 +19,16 @@ function holdFirst(calls: RegExp, count = 1) {
   let arrive!: () => void
   const gate = new Promise<void>((resolve) => (arrive = resolve))
   let held = 0
-  const late = <A extends { url: string }, R>(send: (options: A) => Promise<R>) => async (options: A) => {
-    const reply = await send(options)
-    if (calls.test(options.url) && held < count) {
-      held++
-      await gate
+  const late =
+    <A extends { url: string }, R>(send: (options: A) => Promise<R>) =>
+    async (options: A) => {
+      const reply = await send(options)
+      if (calls.test(options.url) && held < count) {
+        held++
+        await gate
+      }
+      return reply
     }
-    return reply
-  }
   wire.request = late(request)
   wire.upload = late(upload)
   return {
@@ -102,13 +104,16 @@ test('what somebody has looked for stays for them, and not for the next user of 
 
 test('questions, notifications and the cashier go with their user; the push service still knows the phone', async () => {
   const posted: string[] = []
-  vi.stubGlobal('Notification', class {
-    static permission = 'granted'
-    constructor(_: string, { body }: { body: string }) {
-      posted.push(body)
-    }
-    close() {}
-  })
+  vi.stubGlobal(
+    'Notification',
+    class {
+      static permission = 'granted'
+      constructor(_: string, { body }: { body: string }) {
+        posted.push(body)
+      }
+      close() {}
+    },
+  )
   const { backend, screen } = await launchHome()
   storage.set('pushClientId', 'this phone')
   await screen.getByRole('button', { name: '海棠湾' }).click()

@@ -5,8 +5,7 @@ import { closeApp } from './launch'
 
 // As patient as the limits in vite.config.ts.
 const { waitFor } = vi
-vi.waitFor = (callback, options = 8000) =>
-  waitFor(callback, { interval: 10, ...(typeof options === 'number' ? { timeout: options } : options) })
+vi.waitFor = (callback, options = 8000) => waitFor(callback, { interval: 10, ...(typeof options === 'number' ? { timeout: options } : options) })
 
 /** Whether a tap in the middle of an element would meet it. */
 function isInReach(element: Element) {

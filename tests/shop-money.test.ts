@@ -44,7 +44,10 @@ test('a changed promotion holds for the next order, and the shop earns what the 
   await post($api.postShopInfoChangeOrder, { soid, status: 2 })
   relaunch(personal('wallet'))
   await seesExactly((before + 49.25).toFixed(2))
-  const all = await $ajax<{ today_order_price: string }>({ url: $api.postShopInfotodayOrder, data: { sid: 1, datetimes: '2000-12-22', endtimes: '2100-01-01' } })
+  const all = await $ajax<{ today_order_price: string }>({
+    url: $api.postShopInfotodayOrder,
+    data: { sid: 1, datetimes: '2000-12-22', endtimes: '2100-01-01' },
+  })
   expect(Number(all.data.today_order_price)).toBeCloseTo(backend.revenue.balanceOf(1) + 256.5, 5)
 })
 
@@ -70,7 +73,13 @@ const openWithdrawal = async (given?: (backend: Backend) => void) => {
 
 test('an amount that the wallet doesn’t have, or that is none, isn’t sent', async () => {
   const { backend } = await openWithdrawal()
-  const cases = { '': '请输入正确的提现金额', 十元: '请输入正确的提现金额', '-5': '请输入正确的提现金额', '0': '请输入正确的提现金额', [backend.revenue.balanceOf(1) + 0.01]: '提现金额不得大于可提现金额' }
+  const cases = {
+    '': '请输入正确的提现金额',
+    十元: '请输入正确的提现金额',
+    '-5': '请输入正确的提现金额',
+    '0': '请输入正确的提现金额',
+    [backend.revenue.balanceOf(1) + 0.01]: '提现金额不得大于可提现金额',
+  }
   for (const [amount, words] of Object.entries(cases)) {
     hush()
     await fill('提现金额', amount)
@@ -106,7 +115,11 @@ test('the typed amount stays when the sum comes late; a refusal shows what anoth
 
 test('the chosen account stays the same one when the list has changed', async () => {
   const { backend } = await openWithdrawal()
-  await page.getByRole('radio', { name: '银行卡' }).or(page.getByRole('radio', { name: /6222/ })).first().click()
+  await page
+    .getByRole('radio', { name: '银行卡' })
+    .or(page.getByRole('radio', { name: /6222/ }))
+    .first()
+    .click()
   await tap('取消')
   const { accounts } = backend.revenue
   accounts.shift()

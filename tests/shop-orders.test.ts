@@ -126,7 +126,14 @@ test('whoever evaluates an order from its page finds it evaluated there and in t
   await vi.waitFor(() => expect(stack.at(-1)!.path).toBe('pages/mypage/life_order_details'))
   const [refused, sent] = callsOf($api.addLifeComment)
   expect(sent).toEqual(refused)
-  expect(sent).toEqual({ shop_level: '3', rider_level: 5, comment: '汤很鲜', img: expect.stringMatching(/^\/uploads\/.+,\/uploads\//) as string, soid: String(order.soid), sid: '2' })
+  expect(sent).toEqual({
+    shop_level: '3',
+    rider_level: 5,
+    comment: '汤很鲜',
+    img: expect.stringMatching(/^\/uploads\/.+,\/uploads\//) as string,
+    soid: String(order.soid),
+    sid: '2',
+  })
   await vi.waitFor(() => expect(page.getByRole('button', { name: '去评价' }).elements()).toHaveLength(0))
   back()
   await vi.waitFor(() => expect(cards().find((text) => text!.includes('番茄鸡蛋面'))).not.toContain('去评价'))
@@ -158,7 +165,9 @@ async function showCard(kind: string, item: object) {
 test('the final amount of a housekeeper is agreed to before it is paid; a refusal opens no payment', async () => {
   const extra = { img: '', title: '日常保洁', attr_title: '3小时', is_area: '0' }
   const order = { id: 7, hcid: '6', status: 5, is_confirm: 0, is_realpay: 0, number: 2, total: '90', price: 30, real_price: 120, extra }
-  expect(await showCard('home', order)).toBe('卫生清洁3小时数量：2￥90.00确认金额查看订单待付全款￥120.00预约服务日常保洁已付预约费:￥30.00确认金额选择支付方式微信支付支付宝确认')
+  expect(await showCard('home', order)).toBe(
+    '卫生清洁3小时数量：2￥90.00确认金额查看订单待付全款￥120.00预约服务日常保洁已付预约费:￥30.00确认金额选择支付方式微信支付支付宝确认',
+  )
   await tap('确认金额')
   await page.getByRole('dialog').getByRole('button', { name: '确认金额' }).click()
   await calm()

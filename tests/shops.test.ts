@@ -13,8 +13,7 @@ import { calm, tap, told } from './person'
 const top = () => [stack.at(-1)!.path, stack.at(-1)!.options]
 const rows = () => [...document.querySelectorAll('.shop article h3')].map(({ textContent }) => textContent)
 const marked = () => document.querySelector('.browser [aria-current]')?.textContent.trim()
-const callsOf = ({ calls }: Backend, url: string) =>
-  calls.filter(({ path }) => url.endsWith(path)).map(({ params: { timestamp: _, ...params } }) => params)
+const callsOf = ({ calls }: Backend, url: string) => calls.filter(({ path }) => url.endsWith(path)).map(({ params: { timestamp: _, ...params } }) => params)
 
 /** Opens a shop; without another wish, the fruit shop. */
 async function openShop({ query = {}, given }: { query?: Record<string, string>; given?: (backend: Backend) => void } = {}) {
@@ -248,7 +247,12 @@ test('names and goods follow each other in a large shop', async () => {
 })
 
 test('a shop that could not be loaded is asked for again', async () => {
-  const { screen } = await launch({ as: 'resident', at: '/pages/life/order_info', query: { id: '1' }, given: (backend) => backend.fail($api.postShopInfoGetGoodsCat, { http: 500 }) })
+  const { screen } = await launch({
+    as: 'resident',
+    at: '/pages/life/order_info',
+    query: { id: '1' },
+    given: (backend) => backend.fail($api.postShopInfoGetGoodsCat, { http: 500 }),
+  })
   await tap('重新加载')
   await expect.element(screen.getByText('赣南脐橙')).toBeVisible()
   await vi.waitFor(() => expect($store.loading).toBe(false))
@@ -278,7 +282,13 @@ test('the checkout leads through the payment to the order, and back to the shop'
   const { backend, screen } = await openShop({
     given: (backend) => {
       backend.shops.findShop(1).hid = '2,1'
-      for (const [sgid, num] of [[1002, 2], [1006, 1], [1007, 1], [1010, 1]] as const) backend.carts.change({ uid: 101 }, 1, sgid, num)
+      for (const [sgid, num] of [
+        [1002, 2],
+        [1006, 1],
+        [1007, 1],
+        [1010, 1],
+      ] as const)
+        backend.carts.change({ uid: 101 }, 1, sgid, num)
     },
   })
   await tap('去结算')
@@ -345,7 +355,14 @@ test('an order goes to no address that the user hasn’t seen, and never to a st
   await told('请核对收货地址')
   expect(backend.shopOrders.orders).toHaveLength(orders)
   await tap(/云栖里5栋/)
-  await vi.waitFor(() => expect(screen.getByRole('radio').elements().map(({ textContent }) => textContent?.trim())).toEqual([expect.stringContaining('云栖里5栋'), expect.stringContaining('海棠湾3栋')]))
+  await vi.waitFor(() =>
+    expect(
+      screen
+        .getByRole('radio')
+        .elements()
+        .map(({ textContent }) => textContent?.trim()),
+    ).toEqual([expect.stringContaining('云栖里5栋'), expect.stringContaining('海棠湾3栋')]),
+  )
 })
 
 test('whoever leaves the checkout orders nothing, unless the order was on its way: then the cart is empty', async () => {

@@ -29,7 +29,6 @@ const startAs = (phone: string, given?: (backend: Backend) => void) =>
     },
   })
 
-
 async function fillCode(backend: Backend, key: string) {
   await tap('验证码')
   await vi.waitFor(() => expect(backend.account.codes.has(key)).toBe(true))

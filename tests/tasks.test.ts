@@ -38,7 +38,15 @@ test.each([
 
 test('the greeting follows the hour', () => {
   expect([5, 6, 8, 9, 13, 16, 18, 21, 22].map((hour) => greeting('小周', hour))).toEqual([
-    '小周,起这么早干啥呢？', '早上好！小周', '早上好！小周', '上午好！小周', '中午好！小周', '下午好！小周', '傍晚好！小周', '晚上好！小周', '小周辛苦了,早点休息！',
+    '小周,起这么早干啥呢？',
+    '早上好！小周',
+    '早上好！小周',
+    '上午好！小周',
+    '中午好！小周',
+    '下午好！小周',
+    '傍晚好！小周',
+    '晚上好！小周',
+    '小周辛苦了,早点休息！',
   ])
 })
 
@@ -87,7 +95,14 @@ test('a friend request marks the messages of a resident, and not those of the st
 
 test.each([
   { as: 'repairer', type: 'public', rival: 'staff', grabbed: { url: $api.addRepair, key: 'id' }, finish: '确认完成', done: $api.addRepairFinished },
-  { as: 'courier', type: 'life', rival: 'courierHead', grabbed: { url: $api.addLifeOrderApply, key: 'soid' }, finish: '确认送达', done: $api.addLifeOrderApplyFinish },
+  {
+    as: 'courier',
+    type: 'life',
+    rival: 'courierHead',
+    grabbed: { url: $api.addLifeOrderApply, key: 'soid' },
+    finish: '确认送达',
+    done: $api.addLifeOrderApplyFinish,
+  },
   { as: 'courier', type: '', rival: 'courierHead', grabbed: { url: $api.addScoreOrderApply, key: 'id' }, finish: '确认送达', done: $api.addScoreOrderFinish },
   { as: 'cleaner', type: '', rival: 'housekeepingHead', grabbed: { url: $api.addHomeApply, key: 'id' }, finish: '确认完成', done: $api.addHomeOrderFinish },
   { as: 'waterman', type: '', rival: undefined, grabbed: { url: $api.postWaterQd, key: 'id' }, finish: '点击完成', done: $api.postWater },
@@ -108,7 +123,14 @@ test.each([
   const end = screen.getByRole('button', { name: finish }).first()
   await end.click()
   await vi.waitFor(() => expect(sent(backend, done)).toEqual([{ id: key, timestamp: expect.anything() }]))
-  await expect.element(screen.getByText(/^已(完成|送达)$/).or(screen.getByRole('img', { name: '已完成' })).first()).toBeVisible()
+  await expect
+    .element(
+      screen
+        .getByText(/^已(完成|送达)$/)
+        .or(screen.getByRole('img', { name: '已完成' }))
+        .first(),
+    )
+    .toBeVisible()
 })
 
 test('what the worker does shows on the resident’s phone at once', async () => {
@@ -148,7 +170,10 @@ test('whoever can be chosen belongs to the order that was tapped last', async ()
   await expect.element(screen.getByRole('dialog', { name: '指派给' })).toHaveTextContent(/^指派给姓名：何桂花电话：13800000226指派$/)
   await screen.getByRole('button', { name: '指派 何桂花' }).click()
   await expect.element(screen.getByText('指派成功')).toBeVisible()
-  expect(backend.housekeeping.orders.find(({ id }) => id === sent(backend, $api.addHouseTask)[0]!.id)).toMatchObject({ service: { title: '深度保洁' }, worker: { uid: 226 } })
+  expect(backend.housekeeping.orders.find(({ id }) => id === sent(backend, $api.addHouseTask)[0]!.id)).toMatchObject({
+    service: { title: '深度保洁' },
+    worker: { uid: 226 },
+  })
 })
 
 test('an order goes to the address of its own kind, however quickly the kind changes', async () => {
@@ -196,7 +221,8 @@ test('a task that came while the connection was down is there when it is back', 
 
 test.each(['refresh', 'refusal'])('a task on the second page that a colleague has taken goes with the next %s, and the reader stays there', async (end) => {
   const app = await openTasks('repairer', 'public', ({ repairs: { reports } }) => {
-    for (let number = 0; number < 14; number++) reports.push({ ...reports.at(-1)!, id: 4100 + number, explain: `${number}号路灯不亮`, worker: null, handled: false })
+    for (let number = 0; number < 14; number++)
+      reports.push({ ...reports.at(-1)!, id: 4100 + number, explain: `${number}号路灯不亮`, worker: null, handled: false })
   })
   const task = tasks(app).filter({ hasText: /\D1号路灯/ })
   await vi.waitFor(() => {

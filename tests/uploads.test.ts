@@ -145,8 +145,20 @@ function recording(seconds: number) {
   write(0, 'RIFF')
   head.setUint32(4, 36 + seconds * rate, true)
   write(8, 'WAVEfmt ')
-  for (const [at, value] of [[16, 16], [24, rate], [28, rate], [40, seconds * rate]] as const) head.setUint32(at, value, true)
-  for (const [at, value] of [[20, 1], [22, 1], [32, 1], [34, 8]] as const) head.setUint16(at, value, true)
+  for (const [at, value] of [
+    [16, 16],
+    [24, rate],
+    [28, rate],
+    [40, seconds * rate],
+  ] as const)
+    head.setUint32(at, value, true)
+  for (const [at, value] of [
+    [20, 1],
+    [22, 1],
+    [32, 1],
+    [34, 8],
+  ] as const)
+    head.setUint16(at, value, true)
   write(36, 'data')
   return new File([head, new Uint8Array(seconds * rate).fill(128)], 'video', { type: 'audio/wav' })
 }

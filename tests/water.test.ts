@@ -193,7 +193,10 @@ test('the form for merchants stays below the records, and can pay again', async 
   const { backend, screen } = await launch({ as: 'resident', at: '/pages/charge/water_charge', given: home })
   const volume = screen.getByRole('textbox', { name: '购买数量' })
   await screen.getByRole('textbox', { name: '缴费姓名' }).fill('陈记')
-  for (const [typed, total] of [['45', '110.00元'], ['2.5', '15.50元']] as const) {
+  for (const [typed, total] of [
+    ['45', '110.00元'],
+    ['2.5', '15.50元'],
+  ] as const) {
     await volume.fill(typed)
     await vi.waitFor(() => expect(valueOf('总计')).toBe(total))
   }

@@ -73,7 +73,8 @@ export function attendanceArea(core: Core, { account: { accounts } }: { account:
       if (!setting) throw new Refusal('暂未设置打卡地址')
       const made = punchesOf(user.uid, today())
       // A tap too many right after a punch isn't the next one.
-      if (!slotsOf(setting).includes(slot) || made.some((other) => other.slot >= slot || core.seconds() - other.created_at < 60)) throw new Refusal('您已经打过卡了')
+      if (!slotsOf(setting).includes(slot) || made.some((other) => other.slot >= slot || core.seconds() - other.created_at < 60))
+        throw new Refusal('您已经打过卡了')
       punch(user.uid, setting, slot, core.seconds(), { type, address: params.text('address', ''), content: params.text('content', '') })
       return new Answer('打卡成功')
     }

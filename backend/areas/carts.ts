@@ -30,7 +30,8 @@ export function cartsArea(core: Core, { shops: { findShop, listed, serving }, ca
   const chosen: Chosen[] = []
 
   const cartOf = ({ uid }: Account, sid: number) => chosen.filter((line) => line.uid === uid && line.goods.sid === sid)
-  const countOf = (lines: Chosen[], sgid?: number) => lines.filter(({ goods }) => sgid === undefined || goods.sgid === sgid).reduce((sum, { num }) => sum + num, 0)
+  const countOf = (lines: Chosen[], sgid?: number) =>
+    lines.filter(({ goods }) => sgid === undefined || goods.sgid === sgid).reduce((sum, { num }) => sum + num, 0)
 
   function shown({ extra: _, stock: __, original_price: ___, packet_fee: ____, pictures: _____, price, ...rest }: StockedGoods, user: Account): GoodsHit {
     return { ...rest, price: price.toFixed(2), cart_num: countOf(cartOf(user, rest.sid), rest.sgid) }

@@ -17,7 +17,8 @@ export function catalogueArea(core: Core, { shops: { ownShop } }: { shops: Retur
   const offered = (sid: number, gcid = 0) => goods.filter((each) => each.sid === sid && each.status === 1 && (!gcid || each.gcid === gcid))
 
   /** What one costs with these values of its specs, before any reduction. */
-  const priceWith = (goods: StockedGoods, attr_val_id: string) => goods.price + attr_val_id.split(',').reduce((sum, id) => sum + (goods.extra[Number(id)] ?? 0), 0)
+  const priceWith = (goods: StockedGoods, attr_val_id: string) =>
+    goods.price + attr_val_id.split(',').reduce((sum, id) => sum + (goods.extra[Number(id)] ?? 0), 0)
 
   /** The values of each group, one and no more, as the shop calls them. */
   function readSpecs({ specs }: StockedGoods, attr_val_id: string) {

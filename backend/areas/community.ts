@@ -46,7 +46,10 @@ const notices: [title: string, cover: string, days: number, hour: number, hids?:
   ['社区义诊日：免费测血压、血糖', 'health-day', 9, 11],
 ]
 
-export const showsIn = ({ housing }: Account) => ({ hids }: Local) => (hids ? hids.includes(housing.hid) : housing.hid !== newEstate)
+export const showsIn =
+  ({ housing }: Account) =>
+  ({ hids }: Local) =>
+    hids ? hids.includes(housing.hid) : housing.hid !== newEstate
 
 /** What the property office publishes in each estate. */
 export function communityArea(core: Core, { files: { files } }: { files: ReturnType<typeof filesArea> }) {
@@ -68,9 +71,13 @@ export function communityArea(core: Core, { files: { files } }: { files: ReturnT
       created_at: at(days, hour),
       content,
     })),
-    companyNotices: companyNotices.map(
-      (notice, index): Notice & Local => ({ id: index + 1, ...notice, image: '', created_at: at(index * 6 + 1, 9), is_pc: 1 }),
-    ),
+    companyNotices: companyNotices.map((notice, index): Notice & Local => ({
+      id: index + 1,
+      ...notice,
+      image: '',
+      created_at: at(index * 6 + 1, 9),
+      is_pc: 1,
+    })),
   }
 
   core.dev('poster', () => {

@@ -11,10 +11,22 @@ const types: ComplaintType[] = ['物业服务', '环境卫生', '安全秩序', 
 
 const seeds: [type: number, content: string, remark: string, pictures: string[], days: number][] = [
   [4, '3栋2单元门口的路灯已经两天不亮了，晚上老人出门看不清台阶，麻烦尽快安排维修。', '', [], 0.5],
-  [2, '垃圾房旁边有人堆放旧家具，已经一个星期了，气味比较大，希望清理并加个提示牌。', '已联系清运公司，当天下午清理完毕，并在垃圾房旁加装了提示牌。', ['cover/waste-sorting'], 4],
+  [
+    2,
+    '垃圾房旁边有人堆放旧家具，已经一个星期了，气味比较大，希望清理并加个提示牌。',
+    '已联系清运公司，当天下午清理完毕，并在垃圾房旁加装了提示牌。',
+    ['cover/waste-sorting'],
+    4,
+  ],
   [6, '缴费记录能不能按年份筛选？每年报销的时候要翻很久，谢谢！', '感谢您的建议，已转交产品团队。', [], 9],
   [5, '楼上周末早上七点就开始装修，影响休息，希望提醒一下施工时间。', '已上门提醒，装修时间调整为 8:30 以后。', [], 15],
-  [3, '南门的访客登记最近比较松，外卖车直接骑进了小区，注意安全。', '已对南门岗位重新培训，外卖车辆统一停放在门外。', ['cover/ev-charging', 'cover/lift-service'], 22],
+  [
+    3,
+    '南门的访客登记最近比较松，外卖车直接骑进了小区，注意安全。',
+    '已对南门岗位重新培训，外卖车辆统一停放在门外。',
+    ['cover/ev-charging', 'cover/lift-service'],
+    22,
+  ],
   [1, '前台的小沈服务很耐心，帮我联系了开锁师傅，特地来表扬一下。', '谢谢您的认可，我们会转告小沈。', [], 31],
   [4, '地下车库 B1 层 086 车位上方漏水，滴在车上留下水渍，请看一下。', '为消防管道接头渗水，已更换垫圈。', ['cover/water-outage'], 40],
   [2, '电梯轿厢里的消毒液用完了，已经三天没有补充。', '已补充，并改为每天检查。', [], 52],
@@ -66,7 +78,16 @@ export function complaintsArea(core: Core, { files: { files }, account: { author
     if (!type) throw new Refusal('请选择投诉类型')
     if (content.length < 15) throw new Refusal('请详细描述问题，不低于15字')
     if (imgs.length > 4 || imgs.some((path) => !files.has(path))) throw new Refusal('图片不正确，请重新上传')
-    complaints.unshift({ id: complaints.length + 1, uid: user.uid, type, content, imgs, created_at: core.seconds(), updated_at: core.seconds(), ...stateOf('') })
+    complaints.unshift({
+      id: complaints.length + 1,
+      uid: user.uid,
+      type,
+      content,
+      imgs,
+      created_at: core.seconds(),
+      updated_at: core.seconds(),
+      ...stateOf(''),
+    })
     live.pushDepartment(11, { content_type: 'feedback', content: `新的意见反馈：${content.slice(0, 20)}` })
     return new Answer('提交成功')
   })
@@ -80,7 +101,15 @@ export function complaintsArea(core: Core, { files: { files }, account: { author
 
   core.get('/api/staff/customer_service/feedback', ({ user, params }) => {
     staffOnly(user, { departments: [11] })
-    const rows = complaints.map(({ id, uid, status, content, imgs, updated_at }) => ({ id, status, content, img: imgs.join(','), imgs, updated_at, user: authorOf(uid) }))
+    const rows = complaints.map(({ id, uid, status, content, imgs, updated_at }) => ({
+      id,
+      status,
+      content,
+      img: imgs.join(','),
+      imgs,
+      updated_at,
+      user: authorOf(uid),
+    }))
     return pageOf(rows, params.number('page', 1))
   })
 

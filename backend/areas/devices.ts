@@ -6,8 +6,26 @@ import { staffOnly } from '../rights'
 import type { Accounts } from './account'
 
 const seeds = [
-  '3栋客梯', '3栋消防栓', '5栋客梯', '5栋配电箱', '8栋客梯', '8栋消防栓', '9栋客梯', '9栋配电箱', '12栋客梯', '12栋消防栓', '南门道闸', '北门道闸',
-  '南门人脸机', '地库排风机', '地库集水泵', '二次供水泵', '中心花园监控', '儿童乐园监控', '消防控制柜', '发电机房',
+  '3栋客梯',
+  '3栋消防栓',
+  '5栋客梯',
+  '5栋配电箱',
+  '8栋客梯',
+  '8栋消防栓',
+  '9栋客梯',
+  '9栋配电箱',
+  '12栋客梯',
+  '12栋消防栓',
+  '南门道闸',
+  '北门道闸',
+  '南门人脸机',
+  '地库排风机',
+  '地库集水泵',
+  '二次供水泵',
+  '中心花园监控',
+  '儿童乐园监控',
+  '消防控制柜',
+  '发电机房',
 ]
 
 interface Log {
@@ -32,7 +50,10 @@ export function devicesArea(core: Core, { account: { contactOf } }: { account: A
 
   core.get('/api/staff/housing_device/list', ({ user, params }) => {
     staffOnly(user, { departments: [10] })
-    return pageOf(devices.filter(({ hid }) => hid === user.housing.hid), params.number('page', 1))
+    return pageOf(
+      devices.filter(({ hid }) => hid === user.housing.hid),
+      params.number('page', 1),
+    )
   })
 
   core.get('/api/staff/housing_device/log', ({ user, params }) => {

@@ -26,7 +26,10 @@ const said: [worker: number, type: Judgement, content: string, author: number][]
   [226, 1, '厨房擦得像新的一样，辛苦了', 1],
   [226, 1, '仪容整洁,耐心细致', 0],
 ]
-const authors = ['5栋 赵叔叔', '糖糖妈妈', '陈记鲜果', '7栋 老顾'].map((nickname, index) => ({ nickname, face: `/static/seed/avatar/${[4, 5, 3, 8][index]}.jpg` }))
+const authors = ['5栋 赵叔叔', '糖糖妈妈', '陈记鲜果', '7栋 老顾'].map((nickname, index) => ({
+  nickname,
+  face: `/static/seed/avatar/${[4, 5, 3, 8][index]}.jpg`,
+}))
 
 /** What residents say of the property's staff. */
 export function evaluationArea(core: Core, { account }: { account: Accounts }) {

@@ -41,9 +41,7 @@ const serviceEstate = 2
 
 /** What a coupon does for a fee, whichever coupon of that tag it is. */
 function couponRule(type: number, hid: number) {
-  return type === 2 && hid === serviceEstate
-    ? { tag: 3, rate: 0.05, discount: 'parking_server_fee' }
-    : { tag: 1, rate: 0.02, discount: fees[type]!.discount }
+  return type === 2 && hid === serviceEstate ? { tag: 3, rate: 0.05, discount: 'parking_server_fee' } : { tag: 1, rate: 0.02, discount: fees[type]!.discount }
 }
 
 const feeName = (type: number, hid: number) => (type === 2 && hid === serviceEstate ? '车位服务费' : fees[type]!.name)
@@ -211,13 +209,9 @@ export function feesArea(core: Core, { housing, coupons, discounts, payments, li
   })
 
   const recordsOf = (user: Account, type = 0) =>
-    records
-      .filter((record) => record.uid === user.uid && (!type || record.type === type))
-      .sort((a, b) => b.updated_at - a.updated_at)
+    records.filter((record) => record.uid === user.uid && (!type || record.type === type)).sort((a, b) => b.updated_at - a.updated_at)
 
-  core.get('/api/member/payment/pay_list', ({ user, params }) =>
-    pageOf(recordsOf(user, params.number('type', 0)), params.number('page', 1)),
-  )
+  core.get('/api/member/payment/pay_list', ({ user, params }) => pageOf(recordsOf(user, params.number('type', 0)), params.number('page', 1)))
 
   /** When somebody last paid for monthly parking, which the area of parking knows. */
   const parking = { lastPaid: (_user: Account): number | undefined => undefined }

@@ -64,7 +64,10 @@ interface Areas {
 }
 
 /** The neighbourhood's posts; and the comments, praises and favourites of posts and articles alike. */
-export function forumArea(core: Core, { account: { accounts, authorOf, personOf }, community, files: { files }, friends: { areFriends }, housing, live, signIns }: Areas) {
+export function forumArea(
+  core: Core,
+  { account: { accounts, authorOf, personOf }, community, files: { files }, friends: { areFriends }, housing, live, signIns }: Areas,
+) {
   const posts: StoredPost[] = []
   const remarks: Remark[] = []
   const praises: Mark[] = []
@@ -230,15 +233,17 @@ export function forumArea(core: Core, { account: { accounts, authorOf, personOf 
 
   core.get('/api/member/friends/nearby', ({ user, params }) => {
     const others = [...people, ...accounts.filter(({ type }) => type !== 3)].filter(({ uid, age }) => uid !== user.uid && age)
-    const rows = others.map(({ uid, nickname, face, sex = 0, age = 0 }): Neighbour => ({
-      uid,
-      nickname,
-      face,
-      sex,
-      age,
-      distance: ((uid * 7) % 60) / 10,
-      is_friend: areFriends(user.uid, uid) ? 1 : 0,
-    }))
+    const rows = others.map(
+      ({ uid, nickname, face, sex = 0, age = 0 }): Neighbour => ({
+        uid,
+        nickname,
+        face,
+        sex,
+        age,
+        distance: ((uid * 7) % 60) / 10,
+        is_friend: areFriends(user.uid, uid) ? 1 : 0,
+      }),
+    )
     rows.sort((one, other) => Number(one.distance) - Number(other.distance))
     return pageOf(rows, params.number('page', 1)).data
   })
@@ -262,7 +267,13 @@ export function forumArea(core: Core, { account: { accounts, authorOf, personOf 
     const article = findArticle(params.number('id'))
     const { aid } = article
     readers.set(aid, readers.get(aid)! + 1)
-    return { ...withPictures(article, origin), video: '', read_num: readers.get(aid), is_like: has(favourites, 'hot', aid, user.uid) ? 1 : 0, ...countsOf('hot', aid, user.uid) }
+    return {
+      ...withPictures(article, origin),
+      video: '',
+      read_num: readers.get(aid),
+      is_like: has(favourites, 'hot', aid, user.uid) ? 1 : 0,
+      ...countsOf('hot', aid, user.uid),
+    }
   })
 
   core.post('/api/member/like/article', ({ user, params }) => {
@@ -272,7 +283,10 @@ export function forumArea(core: Core, { account: { accounts, authorOf, personOf 
 
   core.get('/api/member/like/articles', ({ user, params }) => {
     const own = favourites.filter(({ uid }) => uid === user.uid).reverse()
-    return pageOf(own.map(({ of }) => findArticle(of)), params.number('page', 1))
+    return pageOf(
+      own.map(({ of }) => findArticle(of)),
+      params.number('page', 1),
+    )
   })
 
   core.post('/api/member/like/del_articles', ({ user, params }) => {
@@ -340,7 +354,14 @@ export function forumArea(core: Core, { account: { accounts, authorOf, personOf 
     core.get(`${path}/praises`, ({ user, params }) => {
       const id = check(user, params.number('id'))
       const rows = praises.filter((each) => each.kind === kind && each.of === id).sort((one, other) => other.at - one.at)
-      return { ...pageOf(rows.map(({ uid, at }) => ({ ...authorOf(uid), praise_time: at })), params.number('page', 1), 20), total: rows.length }
+      return {
+        ...pageOf(
+          rows.map(({ uid, at }) => ({ ...authorOf(uid), praise_time: at })),
+          params.number('page', 1),
+          20,
+        ),
+        total: rows.length,
+      }
     })
   }
 

@@ -36,7 +36,11 @@ export function friendsArea(core: Core, { account: { personOf }, live }: { accou
 
   core.get('/api/member/friends/applies', ({ user }) => {
     const own = requests.filter(({ to }) => to === user.uid).sort((one, other) => other.created_at - one.created_at)
-    return pageOf(own.map(({ from, created_at }) => ({ ...profileOf(from), pivot: { created_at } })), 1, 1000)
+    return pageOf(
+      own.map(({ from, created_at }) => ({ ...profileOf(from), pivot: { created_at } })),
+      1,
+      1000,
+    )
   })
 
   core.post('/api/member/friends/apply', ({ user, params }) => {

@@ -188,14 +188,16 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
         }
         if (order.coupon) coupons.use(order.coupon)
         Object.assign(order, { status: 1, fromBalance })
-        live.pushDepartment(2, { content_type: 'new_housewifery_order', content: `新的家政订单：${order.service.title}，${order.appointment}`, extra: { pk: order.id } })
+        live.pushDepartment(2, {
+          content_type: 'new_housewifery_order',
+          content: `新的家政订单：${order.service.title}，${order.appointment}`,
+          extra: { pk: order.id },
+        })
       },
     })
   }
 
-  core.post('/api/system/housewifery_order/create_pay', ({ user, params }) =>
-    createPay(user, ownOrder(user, params.number('id')), params.text('type')),
-  )
+  core.post('/api/system/housewifery_order/create_pay', ({ user, params }) => createPay(user, ownOrder(user, params.number('id')), params.text('type')))
 
   // ---- orders
 
@@ -237,7 +239,10 @@ export function housekeepingArea(core: Core, { coupons, housing, live, payments 
 
   core.get('/api/system/housewifery_order/list', ({ user, params }) => {
     const own = orders.filter(({ uid, status }) => uid === user.uid && (!params.has('status') || status === params.number('status')))
-    return pageOf(own.reverse().map((order) => shown(user, order)), params.number('page', 1))
+    return pageOf(
+      own.reverse().map((order) => shown(user, order)),
+      params.number('page', 1),
+    )
   })
 
   core.get('/api/system/housewifery_order/detail', ({ user, params }) => shown(user, ownOrder(user, params.number('id'))))

@@ -47,11 +47,9 @@ export function housingArea(core: Core) {
   const units: Unit[] = []
   let lastId = 0
 
-  const ofUser = (uid: number, ...types: number[]) =>
-    units.filter((unit) => unit.uid === uid && (!types.length || types.includes(unit.type)))
+  const ofUser = (uid: number, ...types: number[]) => units.filter((unit) => unit.uid === uid && (!types.length || types.includes(unit.type)))
   /** The bindings of one place; every fee call names its place this way. */
-  const at = (type: number, hid: number, zone: string) =>
-    units.filter((unit) => unit.type === type && unit.hid === hid && unit.zone === zone)
+  const at = (type: number, hid: number, zone: string) => units.filter((unit) => unit.type === type && unit.hid === hid && unit.zone === zone)
 
   /** What a binding says of its place. */
   function describe(type: number, hid: number, zone: string, area?: Partial<UnitArea>) {

@@ -95,7 +95,14 @@ export function liveArea(core: Core, { account: { accounts, authorOf, personOf }
       const peer = chat.from === uid ? chat.to : chat.from
       if (!latest.has(peer)) latest.set(peer, chat)
     }
-    return [...latest].map(([peer, { id, content, content_type, created_time }]) => ({ id, ...authorOf(peer), content, content_type, created_time, no_read: unreadOf(uid, peer).length }))
+    return [...latest].map(([peer, { id, content, content_type, created_time }]) => ({
+      id,
+      ...authorOf(peer),
+      content,
+      content_type,
+      created_time,
+      no_read: unreadOf(uid, peer).length,
+    }))
   }
 
   const historyOf = (uid: number, peer: number, page: number) =>

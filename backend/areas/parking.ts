@@ -79,7 +79,15 @@ export function parkingArea(core: Core, { cars, coupons, fees, housing, payments
   }
   for (let back = 14; back > 0; back--) {
     const status = back === 5 ? 2 : back === 9 ? 0 : 1
-    addOrder(101, '京A82K36', back % 3 ? 1 : 3, back % 4 ? 1 : 3, (back % 3 ? 150 : 120) * (back % 4 ? 1 : 3), status, core.seconds() - back * 31 * day - back * 4321)
+    addOrder(
+      101,
+      '京A82K36',
+      back % 3 ? 1 : 3,
+      back % 4 ? 1 : 3,
+      (back % 3 ? 150 : 120) * (back % 4 ? 1 : 3),
+      status,
+      core.seconds() - back * 31 * day - back * 4321,
+    )
   }
 
   fees.parking.lastPaid = (user) => orders.findLast(({ uid, status }) => uid === user.uid && status === 1)?.created_at
@@ -93,7 +101,10 @@ export function parkingArea(core: Core, { cars, coupons, fees, housing, payments
   })
 
   core.get('/api/member/car_order/index', ({ user, params }) =>
-    pageOf(orders.filter(({ uid }) => uid === user.uid).toSorted((a, b) => b.created_at - a.created_at), params.number('page', 1)),
+    pageOf(
+      orders.filter(({ uid }) => uid === user.uid).toSorted((a, b) => b.created_at - a.created_at),
+      params.number('page', 1),
+    ),
   )
 
   function couponFor(user: Account, params: Params, months: number, price: number) {
@@ -127,7 +138,15 @@ export function parkingArea(core: Core, { cars, coupons, fees, housing, payments
       if (paid) paid.expire_at = expire_at
       else car.parking_times.push({ hid, housing_name: estateName(hid), expire_at })
     }
-    return payments.createOrder({ user, amount, useBalance: params.flag('is_balance'), subject: `停车租赁 ${car.num}`, channel: params.text('type'), onPaid, rewardsInviter: true })
+    return payments.createOrder({
+      user,
+      amount,
+      useBalance: params.flag('is_balance'),
+      subject: `停车租赁 ${car.num}`,
+      channel: params.text('type'),
+      onPaid,
+      rewardsInviter: true,
+    })
   })
 
   // ---- leased spaces
@@ -158,7 +177,16 @@ export function parkingArea(core: Core, { cars, coupons, fees, housing, payments
   function order(user: Account, space: Space, plates: string[], from: number, renewal: boolean) {
     let found = openOrder(space)
     if (!found) {
-      found = { id: 7001 + leaseOrders.length, uid: user.uid, space, plates, deadline: core.seconds() + patience, until: later(from, leaseMonths), renewal, paid: false }
+      found = {
+        id: 7001 + leaseOrders.length,
+        uid: user.uid,
+        space,
+        plates,
+        deadline: core.seconds() + patience,
+        until: later(from, leaseMonths),
+        renewal,
+        paid: false,
+      }
       leaseOrders.push(found)
     }
     found.plates = plates

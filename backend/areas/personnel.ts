@@ -28,13 +28,15 @@ export function personnelArea(core: Core, { account: { accounts }, evaluation }:
 
   core.get('/api/staff/org/list', ({ user }) => {
     staffOnly(user)
-    return listed.map((oid): StaffedDepartment => ({
-      oid,
-      oname: departments[oid],
-      child_list: staff()
-        .filter((member) => member.oid === oid)
-        .map(({ uid, nickname, face, phone, job }) => ({ uid, nickname, face, phone, job: String(job) })),
-    }))
+    return listed.map(
+      (oid): StaffedDepartment => ({
+        oid,
+        oname: departments[oid],
+        child_list: staff()
+          .filter((member) => member.oid === oid)
+          .map(({ uid, nickname, face, phone, job }) => ({ uid, nickname, face, phone, job: String(job) })),
+      }),
+    )
   })
 
   // ---- pay

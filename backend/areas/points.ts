@@ -143,12 +143,21 @@ export function pointsArea(core: Core, { coupons, housing, live }: Neighbours) {
 
   for (const [score, remark, type, days] of past) note(101, score, remark, type, core.seconds() - Math.round(days * 86_400))
   const home = housing.ofUser(101, kinds.house)[0]!.full
-  for (const [title, steps] of [['现烤', 2], ['抽纸', 2], ['家政满减', 0], ['手工水饺', 1]] as const) {
+  for (const [title, steps] of [
+    ['现烤', 2],
+    ['抽纸', 2],
+    ['家政满减', 0],
+    ['手工水饺', 1],
+  ] as const) {
     const order = addOrder(101, goods.find((each) => each.title.startsWith(title))!, home)
     for (let step = 0; step < steps; step++) advance(order)
   }
   orders[0]!.is_evaluate = 1
-  for (const [uid, title, full] of [[902, '散养土鸡蛋', '海棠湾5栋1单元302室'], [911, '手冲咖啡豆', '海棠湾7栋2单元604室'], [919, '有机蔬菜包', '海棠湾3栋1单元502室']] as const) {
+  for (const [uid, title, full] of [
+    [902, '散养土鸡蛋', '海棠湾5栋1单元302室'],
+    [911, '手冲咖啡豆', '海棠湾7栋2单元604室'],
+    [919, '有机蔬菜包', '海棠湾3栋1单元502室'],
+  ] as const) {
     addOrder(uid, goods.find((each) => each.title.startsWith(title))!, full)
   }
 

@@ -21,7 +21,13 @@ export function promotionsArea(core: Core, { shops: { ownShop }, catalogue: { pr
   function read(params: Params): Promotion {
     const type = params.number('type')
     const value = (name: string) => params.text(name, '')
-    const fields = { title: value('title').slice(0, 30), type, reduct_num: value('reduct_num'), reduct_val: value('reduct_val'), dicount_val: value('dicount_val') }
+    const fields = {
+      title: value('title').slice(0, 30),
+      type,
+      reduct_num: value('reduct_num'),
+      reduct_val: value('reduct_val'),
+      dicount_val: value('dicount_val'),
+    }
     if (type === 1) {
       const [from, off] = [params.money('reduct_num', '满减门槛'), params.money('reduct_val', '满减金额')]
       if (off <= 0 || off > from) throw new Refusal('满减金额须大于0，且不能超过满减门槛')

@@ -14,8 +14,16 @@ const escape = (text: string) => text.replace(/[<>&]/g, (sign) => `&#${sign.char
 
 /** The receipt as it was scanned in. */
 function drawReceipt(record: PaymentRecord) {
-  const rows = [['票据编号', receiptNumber(record)], ['收款日期', dayOf(record)], ['收费期间', `${record.time_begin} 至 ${record.time_end}`], ['实收金额', `￥${record.money}`]]
-  const bars = [...receiptNumber(record)].map((digit, at) => `<path d="M${150 + at * 32} 500v70" stroke="#222" stroke-width="${4 + Number(digit)}"/><path d="M${168 + at * 32} 500v70" stroke="#222" stroke-width="4"/>`)
+  const rows = [
+    ['票据编号', receiptNumber(record)],
+    ['收款日期', dayOf(record)],
+    ['收费期间', `${record.time_begin} 至 ${record.time_end}`],
+    ['实收金额', `￥${record.money}`],
+  ]
+  const bars = [...receiptNumber(record)].map(
+    (digit, at) =>
+      `<path d="M${150 + at * 32} 500v70" stroke="#222" stroke-width="${4 + Number(digit)}"/><path d="M${168 + at * 32} 500v70" stroke="#222" stroke-width="4"/>`,
+  )
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="750" height="620" font-family="sans-serif" font-size="26" fill="#333">
     <rect width="750" height="620" fill="#fffdf6"/><rect x="24" y="24" width="702" height="572" fill="none" stroke="#c9a66b" stroke-width="3"/>
     <text x="375" y="90" font-size="38" font-weight="700" text-anchor="middle">物业收费收据</text>

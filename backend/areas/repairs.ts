@@ -266,7 +266,10 @@ export function repairsArea(core: Core, { housing, live, payments }: Neighbours)
   report(1, 0.05, '海棠湾 地下车库B区 27号车位旁', '车库顶上的管道在滴水，地面很滑，请放个提示牌。', false, { uid: 912 })
   const neighbour = (uid: number, nickname: string) => ({ uid, nickname, phone: phoneOfNeighbour(uid), extend: null })
   addOrder(neighbour(911, '曾小满'), findItem(100), '海棠湾7栋2单元604室', { remark: '洗手盆的龙头松了，一开就晃', created_at: core.seconds() - 5400 })
-  addOrder(neighbour(918, '乐乐爸'), findItem(200), '海棠湾6栋1单元905室', { remark: '儿童房想加两个带保护门的插座，晚上七点后在家', created_at: core.seconds() - 1500 })
+  addOrder(neighbour(918, '乐乐爸'), findItem(200), '海棠湾6栋1单元905室', {
+    remark: '儿童房想加两个带保护门的插座，晚上七点后在家',
+    created_at: core.seconds() - 1500,
+  })
 
   return { orders, reports }
 }

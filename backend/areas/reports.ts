@@ -22,12 +22,22 @@ type Words = [content: string, summary: string, plan: string, help?: string]
 /** What the departments have had to report before. */
 const written: Partial<Record<DepartmentCode, Words[]>> = {
   2: [
-    ['完成入户保洁 23 单、家电清洗 6 单，客户满意度 98%。', '周末订单集中，提前排班后没有再出现迟到。', '培训新款油烟机的拆洗流程。', '需要补充两台蒸汽清洁机。'],
+    [
+      '完成入户保洁 23 单、家电清洗 6 单，客户满意度 98%。',
+      '周末订单集中，提前排班后没有再出现迟到。',
+      '培训新款油烟机的拆洗流程。',
+      '需要补充两台蒸汽清洁机。',
+    ],
     ['3栋、7栋楼道深度保洁，更换大堂地垫。', '', '准备节前大扫除的物料。'],
   ],
   4: [['核对物业费、车位费到账 412 笔，开具票据 96 张。', '两笔重复缴费已原路退回。', '月底前完成车位租赁对账。']],
   6: [
-    ['1. 3栋、5栋电梯年度检修\n2. 更换地库照明 36 盏\n3. 处理入户报修 17 单', '报修平均 42 分钟到场，比上周快 6 分钟。', '二次供水水箱清洗；巡检配电房。', '水箱清洗当天需要客服提前通知住户。'],
+    [
+      '1. 3栋、5栋电梯年度检修\n2. 更换地库照明 36 盏\n3. 处理入户报修 17 单',
+      '报修平均 42 分钟到场，比上周快 6 分钟。',
+      '二次供水水箱清洗；巡检配电房。',
+      '水箱清洗当天需要客服提前通知住户。',
+    ],
     ['处理漏水 5 起、门禁故障 3 起，更换单元门闭门器 2 个。', '老旧闭门器故障较多，建议统一更换。', '排查各单元门闭门器，列出更换清单。'],
   ],
   7: [['整理员工档案，组织新员工入职培训。', '4 人通过试用期考核。', '安排消防演练，更新值班表。']],
@@ -75,7 +85,12 @@ export function reportsArea(core: Core, { account: { accounts }, files: { files 
 
   core.get('/api/staff/report/index', ({ user, params }) => {
     staffOnly(user)
-    return pageOf(ofKind(params.text('type')).filter(({ uid }) => uid === user.uid).map(shown), params.number('page', 1))
+    return pageOf(
+      ofKind(params.text('type'))
+        .filter(({ uid }) => uid === user.uid)
+        .map(shown),
+      params.number('page', 1),
+    )
   })
 
   /** Heads read the reports of everybody below them. */

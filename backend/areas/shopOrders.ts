@@ -108,9 +108,25 @@ export function shopOrdersArea(core: Core, { account: { accounts, contactOf }, s
     const courier = status >= 3 ? couriers[orders.length % couriers.length]! : null
     const created_at = core.seconds() - hoursAgo * 3600
     const amounts = { packet: 1, delivery: 3, discount: 0, total: cents(sum + 4), useBalance: false, fromBalance: 0 }
-    orders.push({ soid: nextId(), uid: 101, sid, status, evaluated: false, lines, ...amounts, created_at, updated_at: Math.min(created_at + Math.abs(status) * 600, core.seconds()), ready: status > 2, remarks: '', full: home, courier, ...more })
+    orders.push({
+      soid: nextId(),
+      uid: 101,
+      sid,
+      status,
+      evaluated: false,
+      lines,
+      ...amounts,
+      created_at,
+      updated_at: Math.min(created_at + Math.abs(status) * 600, core.seconds()),
+      ready: status > 2,
+      remarks: '',
+      full: home,
+      courier,
+      ...more,
+    })
   }
-  for (const [index, [sid, status, hoursAgo, names, more]] of neighboursOrders().entries()) seedOrder(sid, status, hoursAgo, names, { soid: 8001 + index, ...more })
+  for (const [index, [sid, status, hoursAgo, names, more]] of neighboursOrders().entries())
+    seedOrder(sid, status, hoursAgo, names, { soid: 8001 + index, ...more })
   const evaluated = { evaluated: true }
   seedOrder(8, 4, 700, ['衬衫', 'T恤'], evaluated)
   seedOrder(5, 4, 620, ['番茄', '初生蛋'], evaluated)
@@ -351,7 +367,11 @@ export function shopOrdersArea(core: Core, { account: { accounts, contactOf }, s
         .filter(wanted)
         .sort((one, other) => other.created_at - one.created_at || other.soid - one.soid)
         .map(shownAtWork)
-    if (isStaff(user, { departments: [10] })) return pageOf(newest((order) => order.status === shopOrder.accepted), page || 1)
+    if (isStaff(user, { departments: [10] }))
+      return pageOf(
+        newest((order) => order.status === shopOrder.accepted),
+        page || 1,
+      )
     const { sid } = shops.ownShop(user, params.number('sid'))
     const rows = newest((order) => order.sid === sid && (Number.isNaN(status) || order.status === status))
     return { data: rows.slice(page, page + params.number('page_size', 20)) }

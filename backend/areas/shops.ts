@@ -59,7 +59,12 @@ const seedShops = [
   shop(4, '慢时光咖啡', 'coffee', '手冲，下午茶', { level: '4.6', orderinfo_count: 377, delivery_time: 20 }),
   shop(1, '田园鲜蔬', 'greens', '清晨到货，净菜', { level: '4.7', orderinfo_count: 455, special: true }),
   shop(5, '邻里便利店', 'grocery', '24小时，米面粮油', { level: '4.5', orderinfo_count: 893, delivery_time: 15 }),
-  shop(6, '花间集鲜花绿植工作室（海棠湾店）', 'flowers', '同城速递，开业花篮，绿植租摆', { level: '5', orderinfo_count: 126, delivery_time: 60, special: true }),
+  shop(6, '花间集鲜花绿植工作室（海棠湾店）', 'flowers', '同城速递，开业花篮，绿植租摆', {
+    level: '5',
+    orderinfo_count: 126,
+    delivery_time: 60,
+    special: true,
+  }),
   shop(7, '洁净洗衣', 'laundry', '上门取送', { level: '4.3', orderinfo_count: 208, delivery_time: 45, today_status: 0, special: true }),
   shop(8, '爪爪宠物生活馆', 'pets', '洗护，寄养', { level: '4.4', orderinfo_count: 97, delivery_time: 40, business: '0' }),
   shop(9, '康宁大药房', 'pharmacy', '医保定点，夜间送药', { level: '4.9', orderinfo_count: 331, delivery_time: 20 }),
@@ -97,7 +102,11 @@ export function shopsArea(core: Core, { account: { accounts } }: { account: Acco
 
   core.get('/api/shop/info/shopHot', ({ user }) => serving(user).slice(0, 8).map(listed))
 
-  core.get('/api/shop/info/shopSpecial', ({ user }) => serving(user).filter(({ special }) => special).map(listed))
+  core.get('/api/shop/info/shopSpecial', ({ user }) =>
+    serving(user)
+      .filter(({ special }) => special)
+      .map(listed),
+  )
 
   /** The shop with this id, if it is the user's own; whatever a merchant sees or changes goes through here. */
   function ownShop(user: Account, sid: number): Shop {

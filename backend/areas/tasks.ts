@@ -93,7 +93,8 @@ export function tasksArea(core: Core, { account: { accounts, contactOf }, live, 
     return new Answer('指派成功')
   }
 
-  const tell = (uid: number, content_type: string, content: string, pk: number) => void live.push(uid, { content_type, content, extra: { pk } } satisfies Notice)
+  const tell = (uid: number, content_type: string, content: string, pk: number) =>
+    void live.push(uid, { content_type, content, extra: { pk } } satisfies Notice)
 
   /** The lists and the taking of a kind, at its addresses. */
   function serve<Order>(task: Task<Order>, shown: (order: Order) => Record<string, unknown>, paths: { open?: string; mine?: string; grab: string }) {
@@ -316,7 +317,15 @@ export function tasksArea(core: Core, { account: { accounts, contactOf }, live, 
     staffOnly(user, { departments: [10] })
     const status = params.number('status', 0)
     const orders = params.flag('is_my') ? mine(exchanges, user).filter((order) => !status || order.status === status) : open(exchanges)
-    const rows = orders.map(({ id, uid, status, price, number, extend, created_at }) => ({ id, status, price, number, extend, created_at, user: contactOf(uid) }))
+    const rows = orders.map(({ id, uid, status, price, number, extend, created_at }) => ({
+      id,
+      status,
+      price,
+      number,
+      extend,
+      created_at,
+      user: contactOf(uid),
+    }))
     return pageOf(rows, params.number('page', 1))
   })
   core.post('/api/staff/score/take', ({ user, params }) => grab(exchanges, user, params.number('id')))

@@ -47,7 +47,12 @@ export function vehiclesArea(core: Core, { account: { accounts }, cars: { cars }
     const { nickname, phone, housing, uid } = owner
     return {
       carInfo: paid ? { type: 2, expire_at: paid.expire_at } : lease ? { type: 4, expire_at: lease.expire_at } : { type: 1, expire_at: null },
-      user: { nickname, phone, housing, emergency: contacts.filter((contact) => contact.uid === uid).map((contact) => ({ username: contact.username, phone: contact.phone })) },
+      user: {
+        nickname,
+        phone,
+        housing,
+        emergency: contacts.filter((contact) => contact.uid === uid).map((contact) => ({ username: contact.username, phone: contact.phone })),
+      },
     }
   })
 

@@ -173,7 +173,8 @@ export function waterArea(core: Core, { housing, fees, payments, live }: Neighbo
     [915, '海棠湾8栋2单元201室', 25, 5],
     [918, '海棠湾6栋1单元905室', 8, 1.2],
     [903, '海棠湾2栋3单元1801室', 15, 0.3],
-  ] as const) addErrand(uid, full, volume, cents(volume * 3.5 + 5), core.seconds() - Math.round(hoursAgo * 3600))
+  ] as const)
+    addErrand(uid, full, volume, cents(volume * 3.5 + 5), core.seconds() - Math.round(hoursAgo * 3600))
 
   return { meters, orders, errands }
 }

@@ -294,10 +294,7 @@ const absolute = (setting: string) => new URL(setting, location.origin).href.rep
 const ajaxUrl = absolute(import.meta.env.VITE_API_URL)
 const baseUrl = absolute(import.meta.env.VITE_FILE_URL)
 
-const addresses = Object.fromEntries(Object.entries(endpoints).map(([name, path]) => [name, ajaxUrl + path])) as Record<
-  EndpointName,
-  string
->
+const addresses = Object.fromEntries(Object.entries(endpoints).map(([name, path]) => [name, ajaxUrl + path])) as Record<EndpointName, string>
 
 export const $api = Object.freeze({
   ajax_url: ajaxUrl,

@@ -11,8 +11,7 @@ export { $store }
 /** Switches the loading overlay of the pages that place it. */
 export const $loading = (flag?: unknown) => $store.commit('switch_loading', flag)
 
-export const $changePushStatus = (payload: { status: boolean; content: PushContent }) =>
-  $store.commit('change_push_status', payload)
+export const $changePushStatus = (payload: { status: boolean; content: PushContent }) => $store.commit('change_push_status', payload)
 
 /** Tells the user the result of an action; an empty text shows nothing. */
 export function $alert(text?: string | null) {

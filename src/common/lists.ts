@@ -26,7 +26,11 @@ export async function rowsOf<Row>(request: Promise<Reply<Paged<Row>>>, paging: P
 }
 
 /** Looks for a row through all pages. `ask` gets what the next one is asked by: its number, or the number of rows before it. */
-export async function findRow<Row>(ask: (place: number) => Promise<Reply<Paged<Row>>>, isWanted: (row: Row) => boolean, paging: Paging = 'named'): Promise<Row | undefined> {
+export async function findRow<Row>(
+  ask: (place: number) => Promise<Reply<Paged<Row>>>,
+  isWanted: (row: Row) => boolean,
+  paging: Paging = 'named',
+): Promise<Row | undefined> {
   for (let place = paging === 'offset' ? 0 : 1; ; ) {
     const { rows, more } = await rowsOf(ask(place), paging)
     const found = rows.find(isWanted)

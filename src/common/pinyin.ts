@@ -14,7 +14,7 @@ async function load() {
 
 /** The converter from Chinese text to toneless pinyin; its table is loaded on first use. */
 export async function pin() {
-  syllables ??= load().catch(error => {
+  syllables ??= load().catch((error) => {
     syllables = undefined // a lost connection must not stick
     throw error
   })
@@ -23,13 +23,13 @@ export async function pin() {
   /** The syllable of the first character; Latin characters stay as they are, unknown ones give ''. */
   function convertPY(text: Text) {
     const first = text?.charAt(0) ?? ''
-    return first <= '\xff' ? first : index.get(first) ?? ''
+    return first <= '\xff' ? first : (index.get(first) ?? '')
   }
 
   /** All syllables joined, and their first letters joined. */
   function convertPYs(text: Text): [string, string] {
     const found = (text ?? '').split('').map(convertPY)
-    return [found.join(''), found.map(syllable => syllable.charAt(0)).join('')]
+    return [found.join(''), found.map((syllable) => syllable.charAt(0)).join('')]
   }
 
   return { convertPY, convertPYs }

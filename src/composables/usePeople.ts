@@ -30,8 +30,7 @@ export function usePeople() {
   })
 
   /** The user's own page is another one than that of everybody else. */
-  const openHome = (uid: number | string) =>
-    openPage('/pages/mypage/my_page', { from: sameId(uid, $store.user_store.userInfo.uid) ? 'my' : 'he', uid })
+  const openHome = (uid: number | string) => openPage('/pages/mypage/my_page', { from: sameId(uid, $store.user_store.userInfo.uid) ? 'my' : 'he', uid })
 
   return { openChat, openService, openHome }
 }

@@ -10,11 +10,7 @@ export function useSmsCode(type: 'pwd' | 'reg', { tips, tell, showRefusal }: Tip
   const { ready: canSend, title: totalTime, start } = useCountDown()
 
   const getSmsCode = once(async (phone: string, further: Check[] = []) => {
-    const wrongPhone: Check = [
-      !regMobile(phone),
-      '对不起，您输入的手机号码不正确，请重新输入。',
-      '手机号码不正确，请重新输入。',
-    ]
+    const wrongPhone: Check = [!regMobile(phone), '对不起，您输入的手机号码不正确，请重新输入。', '手机号码不正确，请重新输入。']
     if (!canSend.value || !passes([wrongPhone, ...further], tell)) return
     await showRefusal($ajax({ url: $api.sendCode, method: 'POST', data: { phone, type } }))
     tips.value = ''

@@ -26,18 +26,14 @@ export const getMeters = () => listOf($ajax<SmartMeter[]>({ url: $api.getMemberW
 export function useWaterPrice() {
   /** Absent while it isn't known, and for another unit than the last one. */
   const water = shallowRef<{ unit: unknown; price: number; fee: number; hours: string }>()
-  const request = latest(({ hid, id }: BoundUnit) =>
-    $ajax<WaterPrice | null>({ url: $api.waterPrice, method: 'POST', data: { hid, id } }, false),
-  )
+  const request = latest(({ hid, id }: BoundUnit) => $ajax<WaterPrice | null>({ url: $api.waterPrice, method: 'POST', data: { hid, id } }, false))
 
   async function askPrice(unit: BoundUnit) {
     if (!sameId(water.value?.unit, unit.id)) water.value = undefined
     const { data } = await request(unit)
     const price = Number(unit.type) === shop ? data?.shop_water_price : data?.water_price
     const known = data && isAmount(price) && isAmount(data.water_server_price)
-    water.value = known
-      ? { unit: unit.id, price: Number(price), fee: Number(data.water_server_price), hours: data.water_server_time }
-      : undefined
+    water.value = known ? { unit: unit.id, price: Number(price), fee: Number(data.water_server_price), hours: data.water_server_time } : undefined
   }
   return { water, askPrice }
 }
@@ -96,7 +92,10 @@ export function useWaterTopUp({ smart = false, id }: TopUp) {
     if (!water.value) return askPrice(chosen)
     if (!(number.value > 0)) return $alert('请输入正确的购买数量')
     await payOrder(method, async () => {
-      await checkPrice(() => askPrice(chosen), () => [unit.value?.id, number.value])
+      await checkPrice(
+        () => askPrice(chosen),
+        () => [unit.value?.id, number.value],
+      )
       return { uhid: chosen.id, num: number.value, is_wit: smart ? '1' : '0', is_balance: useBalance.value ? 1 : 0 }
     })
   }

@@ -36,11 +36,7 @@ export const approvalKinds: Kind[] = [
     code: codes.trip,
     name: '出差',
     title: '出差单',
-    lines: (row) => [
-      ['出差地点', `${row.start_city}-${row.end_city}`],
-      ['交通工具', `${row.vehicle_text}-${row.drive_type_text}`],
-      ...period(row),
-    ],
+    lines: (row) => [['出差地点', `${row.start_city}-${row.end_city}`], ['交通工具', `${row.vehicle_text}-${row.drive_type_text}`], ...period(row)],
     details: (row) => [...period(row), ['交通工具', row.vehicle_text], ['单程往返', row.drive_type_text], ['请假事由', row.reason]],
   },
   {

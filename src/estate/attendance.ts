@@ -12,7 +12,10 @@ export function distance(one: Position, other: Position): number {
 /** The address of a place; nothing when the server doesn't know it. */
 export async function addressAt({ lng, lat }: Position): Promise<string | undefined> {
   try {
-    const { data } = await $ajax<string | null>({ url: $api.GetStaffUserSignGetLatToAddress, method: 'POST', data: { lng: String(lng), lat: String(lat) } }, false)
+    const { data } = await $ajax<string | null>(
+      { url: $api.GetStaffUserSignGetLatToAddress, method: 'POST', data: { lng: String(lng), lat: String(lat) } },
+      false,
+    )
     return data ?? undefined
   } catch (failure) {
     if (failure instanceof RequestFailed) return undefined

@@ -14,7 +14,10 @@ export async function loadTags() {
   const { data } = await $ajax<{ praise: string[]; criticism: string[] } | null>({ url: $api.getwyCommentTags }, false)
   if (!data) return
   const keep = (type: Judgement, texts?: string[]) =>
-    storage.set(judgements[type].key, (texts ?? []).map((content) => ({ content, ischoose: false })))
+    storage.set(
+      judgements[type].key,
+      (texts ?? []).map((content) => ({ content, ischoose: false })),
+    )
   keep(1, data.praise)
   keep(2, data.criticism)
 }

@@ -36,7 +36,10 @@ export function shareCounts(item: ForumItem) {
 }
 
 /** Whether a remark with this id is the comment or stands in its thread. */
-export const isThreadOf = (remarkId: number) => ({ id, children }: ForumComment) => [id, ...(children ?? []).map((reply) => reply.id)].includes(remarkId)
+export const isThreadOf =
+  (remarkId: number) =>
+  ({ id, children }: ForumComment) =>
+    [id, ...(children ?? []).map((reply) => reply.id)].includes(remarkId)
 
 /**
  * Puts what the user has written where it belongs: into the thread of the answered comment, or before all comments.
@@ -87,7 +90,11 @@ export function toggle<Item extends ForumItem>(kind: ItemKind, isMarked: (item: 
 }
 
 const praise = (kind: ItemKind) =>
-  toggle(kind, ({ is_praise }) => isSet(is_praise), (id) => $ajax({ url: itemKinds[kind].praise, data: { id } }, false))
+  toggle(
+    kind,
+    ({ is_praise }) => isSet(is_praise),
+    (id) => $ajax({ url: itemKinds[kind].praise, data: { id } }, false),
+  )
 const praises = { bbs: praise('bbs'), hot: praise('hot') }
 
 const underWay = new Set<Discussed>()

@@ -47,8 +47,7 @@ function isSame(one: ChatMessage, other: ChatMessage) {
 }
 
 /** Where a message stands in a list; -1 when it doesn't. */
-export const placeOf = (message: ChatMessage | null | undefined, list: ChatMessage[]) =>
-  message ? list.findLastIndex((other) => isSame(message, other)) : -1
+export const placeOf = (message: ChatMessage | null | undefined, list: ChatMessage[]) => (message ? list.findLastIndex((other) => isSame(message, other)) : -1)
 
 /**
  * What a page of the history has before a newer piece of the chat. Messages that came meanwhile move the borders of the

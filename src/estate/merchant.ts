@@ -16,7 +16,8 @@ export const askAsShop = <T>(url: string, data: Record<string, unknown> = {}, sh
   $ajax<T>({ url, method: 'POST', data: { sid: ownSid(), ...data } }, showLoading)
 
 /** The same for a question that the server takes by GET. */
-export const readAsShop = <T>(url: string, data: Record<string, unknown> = {}, showLoading = false) => $ajax<T>({ url, data: { sid: ownSid(), ...data } }, showLoading)
+export const readAsShop = <T>(url: string, data: Record<string, unknown> = {}, showLoading = false) =>
+  $ajax<T>({ url, data: { sid: ownSid(), ...data } }, showLoading)
 
 /** The categories in their order. */
 export const getCategories = () => listOf(askAsShop<GoodsCategory[] | null>($api.postShopInfoGetGoodsCat))
@@ -40,7 +41,11 @@ export const getOwnShops = () => listOf($ajax<BoundShop[] | null>({ url: $api.ge
 export const isOpen = ({ business }: Pick<BoundShop, 'business'>) => Number(business) === 1
 
 /** The estates that a shop serves: the server joins them with ",". */
-export const servedEstates = ({ hid }: Pick<BoundShop, 'hid'>) => String(hid ?? '').split(',').filter(Boolean).map(Number)
+export const servedEstates = ({ hid }: Pick<BoundShop, 'hid'>) =>
+  String(hid ?? '')
+    .split(',')
+    .filter(Boolean)
+    .map(Number)
 
 // ---- promotions
 
@@ -53,8 +58,7 @@ export const findPromotion = (isWanted: (promotion: Promotion) => boolean) => fi
 /** What the shop has earned today, or from one date to another, such as "2024-03-08". */
 export const getRevenue = (range?: { datetimes: string; endtimes: string }) => recordOf(readAsShop<Revenue | null>($api.postShopInfotodayOrder, range, true))
 
-export const getWithdrawals = (showLoading = false) =>
-  listOf(readAsShop<Withdrawal[] | null>($api.postShopInfoCashLog, { uid: storedUser().uid }, showLoading))
+export const getWithdrawals = (showLoading = false) => listOf(readAsShop<Withdrawal[] | null>($api.postShopInfoCashLog, { uid: storedUser().uid }, showLoading))
 
 /** The accounts that the shop's money can be paid to, the default one first. */
 export const getPayoutAccounts = (showLoading = true) => listOf(readAsShop<PayoutAccount[] | null>($api.getBindingAccount, {}, showLoading))

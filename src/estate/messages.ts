@@ -73,8 +73,7 @@ function readMessage(text: string): Message | null {
   }
 }
 
-const rowsOf = <Row>({ data }: Message) =>
-  Array.isArray(data) ? data.filter((row): row is Row => typeof row === 'object' && row !== null) : []
+const rowsOf = <Row>({ data }: Message) => (Array.isArray(data) ? data.filter((row): row is Row => typeof row === 'object' && row !== null) : [])
 const withTime = <T extends { created_time: number | string; content: unknown }>(record: T): T => ({
   ...record,
   content: typeof record.content === 'string' ? record.content : '',
@@ -83,8 +82,7 @@ const withTime = <T extends { created_time: number | string; content: unknown }>
 })
 
 /** Whether the chat with the sender is open, so that the message is read as it comes. */
-const isOnScreen = ({ uid }: IncomingChat) =>
-  topPage()?.path === 'pages/message/chatdetails' && sameId($store.chat_store.nowUid, uid)
+const isOnScreen = ({ uid }: IncomingChat) => topPage()?.path === 'pages/message/chatdetails' && sameId($store.chat_store.nowUid, uid)
 
 function receive(role: ShellType, message: Message) {
   const { inbox, anyType } = roleMessages[role]

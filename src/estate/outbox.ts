@@ -125,8 +125,7 @@ export async function catchUp(peer: Outbox['peer'], listNow: () => ChatMessage[]
 }
 
 // A chat that is open asks by itself.
-const isOpen = ({ peer }: Outbox) =>
-  stack.some(({ path, options }) => path === 'pages/message/chatdetails' && sameId(options.to_uid, peer.uid))
+const isOpen = ({ peer }: Outbox) => stack.some(({ path, options }) => path === 'pages/message/chatdetails' && sameId(options.to_uid, peer.uid))
 watch(line, (now) => {
   if (now !== 'known') return
   for (const box of Object.values(chat_store.outboxes)) if (box.sent.length && !isOpen(box)) void catchUp(box.peer, () => [])

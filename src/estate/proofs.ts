@@ -58,7 +58,8 @@ export const proofs = {
     const records = await page<PaymentRecord>($api.getPayHistory, { type: 4 })
     return records.map(({ id, tag, remark, msg }) => `${id}${Number(tag) === 2 && (remark || msg).includes(name) ? '' : '?'}`)
   },
-  meter: async ([unit]) => (await list<SmartMeter>($api.getMemberWaterList)).filter(({ housing }) => sameId(housing.id, unit)).map(({ all_num }) => String(all_num)),
+  meter: async ([unit]) =>
+    (await list<SmartMeter>($api.getMemberWaterList)).filter(({ housing }) => sameId(housing.id, unit)).map(({ all_num }) => String(all_num)),
   meterPurchase: async (_, { name }) =>
     (await list<MeterOrder>($api.getSystemGoodsSmartWaterDownloadOrder)).filter(({ full }) => full === name).map(({ id }) => String(id)),
   async parking([car, hid]) {
@@ -72,7 +73,8 @@ export const proofs = {
   homeOrder: async ([id]) => when(['1', '2', '3', '5'].includes(String((await homeOrder(id))?.status)), 'paid'),
   homeRest: async ([id]) => when(Number((await homeOrder(id))?.is_realpay) === 1, 'paid'),
   repair: async ([id]) => when(Number((await record<RepairDetails>($api.detailRhService, { id }))?.status) > 3, 'paid'),
-  exchange: async (_, { name }) => (await page<ExchangeOrder>($api.getScoreExchangeLog)).filter(({ extend }) => extend?.title === name).map(({ id }) => String(id)),
+  exchange: async (_, { name }) =>
+    (await page<ExchangeOrder>($api.getScoreExchangeLog)).filter(({ extend }) => extend?.title === name).map(({ id }) => String(id)),
   /** Counted, since they have no ids. Another phone of the shop may have taken another amount. */
   withdrawal: async (_, { cost }) => (await getWithdrawals()).filter(({ price }) => Number(price) === Number(cost)).map((_, index) => String(index)),
 } satisfies Record<string, Proof>

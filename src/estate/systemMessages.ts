@@ -68,5 +68,4 @@ const ways: Record<string, Way> = {
 }
 
 /** The way to what a system message is about; some are only to be read. */
-export const wayOf = ({ content_type, extra }: SystemMessage) =>
-  Object.hasOwn(ways, content_type) ? ways[content_type]!(extra?.pk, extra?.sid) : undefined
+export const wayOf = ({ content_type, extra }: SystemMessage) => (Object.hasOwn(ways, content_type) ? ways[content_type]!(extra?.pk, extra?.sid) : undefined)

@@ -8,9 +8,7 @@ import './kit.css'
  * A box of the class `screen` holds fixed elements, as a page does.
  */
 const sections = import.meta.glob<{ default: object }>('./*.vue')
-const loaders = Object.fromEntries(
-  Object.entries(sections).map(([file, load]) => [file === './Kit.vue' ? 'kit' : `kit/${file.slice(2, -4)}`, load]),
-)
+const loaders = Object.fromEntries(Object.entries(sections).map(([file, load]) => [file === './Kit.vue' ? 'kit' : `kit/${file.slice(2, -4)}`, load]))
 const table: Record<string, WindowOptions> = Object.fromEntries(Object.keys(loaders).map((path) => [path, { title: path }]))
 
 startApp(document.getElementById('app')!, { table, loaders, entry: 'kit' })

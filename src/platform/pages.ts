@@ -349,9 +349,11 @@ export function usePage() {
     page.handlers[kind].add(handler)
     onScopeDispose(() => page.handlers[kind].delete(handler))
   }
-  const onTop = <A extends unknown[]>(go: (...args: A) => void) => (...args: A) => {
-    if (topPage() === page) go(...args)
-  }
+  const onTop =
+    <A extends unknown[]>(go: (...args: A) => void) =>
+    (...args: A) => {
+      if (topPage() === page) go(...args)
+    }
 
   function after(delay: number, step: () => void) {
     if (closed) return () => {}

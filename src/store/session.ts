@@ -89,8 +89,7 @@ export function patchUser(fields: Partial<User>): boolean {
 }
 
 /** Changes what the user has bound; a house leaves the shop alone, and the other way round. */
-export const patchBind = (fields: Partial<User['bind']>) =>
-  patchUser({ bind: { ...(state.user_store.userInfo.bind ?? storedUser().bind!), ...fields } })
+export const patchBind = (fields: Partial<User['bind']>) => patchUser({ bind: { ...(state.user_store.userInfo.bind ?? storedUser().bind!), ...fields } })
 
 /** Forgets the user; what the phone keeps for itself stays. */
 export function signOut() {

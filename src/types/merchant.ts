@@ -3,7 +3,13 @@ export interface Revenue {
   today_order_price: string | number
   today_order_num: number
   /** what was paid out to the shop on these days */
-  refunds?: { price: string | number; /** in Unix seconds */ created_at: number }[] | null
+  refunds?: Refund[] | null
+}
+
+interface Refund {
+  price: string | number
+  /** in Unix seconds */
+  created_at: number
 }
 
 /** Money on its way from the shop's wallet to one of its accounts. */

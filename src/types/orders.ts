@@ -52,7 +52,13 @@ export interface ShopOrder extends Omit<LifeOrder, 'orderinfo' | 'shop'> {
   user: Contact
   /** the customer managers */
   link: { phone: string }[] | null
-  orderinfo: (OrderLine & { price: Numeric; goodsinfo: { /** what the goods cost now */ price: Numeric } })[]
+  orderinfo: (OrderLine & {
+    price: Numeric
+    goodsinfo: {
+      /** what the goods cost now */
+      price: Numeric
+    }
+  })[]
 }
 
 /** A housekeeper's visit. */
@@ -74,7 +80,8 @@ export interface HomeOrder {
   /** the final amount */
   real_price: Numeric
   worker: Contact
-  extra: { img: string; title: string; attr_title: string; /** above 0 when priced by area */ is_area: Numeric | null } | null
+  /** `is_area` is above 0 when priced by area */
+  extra: { img: string; title: string; attr_title: string; is_area: Numeric | null } | null
 }
 
 /** The same on its own page. */
@@ -125,8 +132,8 @@ export interface ExchangeOrder {
   number: Numeric
   /** in points */
   price: Numeric
-  /** `type` 1 is a voucher for money off, 2 one for a rate, anything else goods */
   /** who delivers it, once somebody does */
   worker: Contact
-  extend: { title: string; type?: Numeric; price?: Numeric; img: string[]; /** the delivery address */ full: string } | null
+  /** `type` 1 is a voucher for money off, 2 one for a rate, anything else goods; `full` is the delivery address */
+  extend: { title: string; type?: Numeric; price?: Numeric; img: string[]; full: string } | null
 }

@@ -120,7 +120,10 @@ export interface CartLine {
   dicount_price?: Numeric | null
   /** how many of the goods are in the cart, in all its lines */
   cart_num: Numeric
-  get_goods: Pick<Goods, 'title' | 'goods_img' | 'price' | 'is_specs'> & { /** 0 when it isn't sold any more */ status: Numeric }
+  get_goods: Pick<Goods, 'title' | 'goods_img' | 'price' | 'is_specs'> & {
+    /** 0 when it isn't sold any more */
+    status: Numeric
+  }
 }
 
 export interface Cart {

@@ -12,7 +12,11 @@ type Text = string | RegExp
 class Screen {
   constructor(protected readonly place: Page | Locator) {}
 
-  tap = (name: Text) => this.place.getByRole('button', { name, exact: true }).or(this.place.getByRole('tab', { name, exact: true })).click()
+  tap = (name: Text) =>
+    this.place
+      .getByRole('button', { name, exact: true })
+      .or(this.place.getByRole('tab', { name, exact: true }))
+      .click()
   choose = (name: Text) => this.place.getByRole('menuitem', { name, exact: true }).click()
   write = (field: Text, text: string) => this.place.getByRole('textbox', { name: field, exact: true }).fill(text)
   sees = (text: Text) => this.place.getByText(text, { exact: true }).filter({ visible: true }).first().waitFor()

@@ -36,7 +36,9 @@ test('wrong settings end the build', async () => {
 
 /** Which parts of the stand-ins a build has. */
 function standIns(folder: string) {
-  const code = globSync('assets/*.js', { cwd: folder, absolute: true }).map((file) => readFileSync(file, 'utf8')).join()
+  const code = globSync('assets/*.js', { cwd: folder, absolute: true })
+    .map((file) => readFileSync(file, 'utf8'))
+    .join()
   return { cashier: code.includes('/cashier/'), wechat: code.includes('微信用户'), pictures: existsSync(join(folder, 'static/seed')) }
 }
 

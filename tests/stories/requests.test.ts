@@ -24,7 +24,10 @@ async function postpone({ page }: Phone, row: string, years: number) {
   const time = page.getByRole('group', { name: row }).getByRole('button').first()
   const year = parseInt((await time.textContent())!)
   await time.click()
-  await page.getByRole('dialog').getByRole('button', { name: String(year + years) }).click()
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: String(year + years) })
+    .click()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
 }
 

@@ -75,7 +75,10 @@ export function useHeatingFee({ hid, zone, full }: Pick<BoundUnit, 'hid' | 'zone
     if (!shown) return ask()
     try {
       await payOrder(method, async () => {
-        await checkPrice(async () => undefined, () => order.value?.id)
+        await checkPrice(
+          async () => undefined,
+          () => order.value?.id,
+        )
         return { id: shown.id }
       })
     } catch (failure) {

@@ -15,16 +15,26 @@ import { useBoundUnits } from '../../composables/useBoundUnits'
 export function useVisit(options: { id?: string; title?: string }, booked?: HomeDetails | null) {
   // ---- what
 
-  const { answer: service, failed, load: loadService } = useAnswer(() =>
-    recordOf($ajax<HousekeepingService>({ url: $api.getHousewiferyDetails, data: { id: options.id } })),
-  )
+  const {
+    answer: service,
+    failed,
+    load: loadService,
+  } = useAnswer(() => recordOf($ajax<HousekeepingService>({ url: $api.getHousewiferyDetails, data: { id: options.id } })))
   const attr = computed(() => service.value?.attr ?? [])
   const optionIndex = ref(0)
   const option = computed(() => attr.value[optionIndex.value])
   const byArea = computed(() => Number(service.value?.is_area) > 0)
   const count = ref(Number(booked?.extra?.is_area) > 0 ? 1 : Number(booked?.number ?? 1))
 
-  watch(service, () => (optionIndex.value = Math.max(0, attr.value.findLastIndex(({ title }) => title === (booked?.extra?.attr_title ?? options.title)))), { once: true })
+  watch(
+    service,
+    () =>
+      (optionIndex.value = Math.max(
+        0,
+        attr.value.findLastIndex(({ title }) => title === (booked?.extra?.attr_title ?? options.title)),
+      )),
+    { once: true },
+  )
 
   // ---- where: the home of the order, or the last one in the current estate, until the user chooses another
 

@@ -25,7 +25,12 @@ export function useBookingPayment(booking: ReturnType<typeof useBooking>, remark
 
   const { pay: payOrder } = usePayOrder(
     { url: $api.addAppointmentPay, wechat: 'wechat', orders: 'refreshJZhengOrder', onPaid, stay: 1000, end: () => paid(orderId) },
-    () => ({ kind: 'homeOrder', ids: [orderId || undefined, booking.order().id], name: booking.service.value?.title ?? '家政订单', cost: booking.price.price.value }),
+    () => ({
+      kind: 'homeOrder',
+      ids: [orderId || undefined, booking.order().id],
+      name: booking.service.value?.title ?? '家政订单',
+      cost: booking.price.price.value,
+    }),
   )
 
   /** An order that was paid or cancelled meanwhile, such as on another phone, is shown and not paid. */

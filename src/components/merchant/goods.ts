@@ -47,7 +47,8 @@ export function useGoodsForm(goods: () => GoodsDetails | null | undefined) {
   type Sent = Omit<typeof form, 'num'> & { sgid?: unknown; sid?: unknown; gcid: unknown; goods_img: string; num: unknown }
   const send = (data: Sent) => $ajax({ url: $api.postShopInfoChangeGoods, method: 'POST', data })
   const add = certain(send, {
-    like: async ({ title, price }) => (await getGoods()).filter((each) => each.title === title && Number(each.price) === Number(price)).map(({ sgid }) => ({ id: sgid })),
+    like: async ({ title, price }) =>
+      (await getGoods()).filter((each) => each.title === title && Number(each.price) === Number(price)).map(({ sgid }) => ({ id: sgid })),
     change: ({ id }, data) => ({ ...data, sgid: id }),
   })
   const change = certain(send, async ({ sgid, title, gcid, goods_img, num, ...prices }) => {

@@ -19,8 +19,7 @@ export type Command = keyof typeof declarations | 'fontsize'
 
 const partsOf = (style: string) => style.split(';').filter(Boolean)
 
-export const isOn = (style: string, command: Command) =>
-  command !== 'fontsize' && partsOf(style).includes(declarations[command])
+export const isOn = (style: string, command: Command) => command !== 'fontsize' && partsOf(style).includes(declarations[command])
 
 /** Puts a declaration at the end, in the place of the one that the style had of that property. */
 function declare(style: string, declaration: string): string {

@@ -48,10 +48,7 @@ export const orderKinds = {
     url: $api.getRhService,
     flag: 'refreshLifeOrder',
     tabs: [{ name: '全部' }, { name: '待上门', code: 2 }, { name: '待支付', code: 3 }, { name: '待评价', code: 5 }],
-    details: ({ id, extra }) => [
-      '/pages/mypage/rhService_order_fetail/rhService_order_fetail',
-      { id, title: extra?.repair_category_name, page: 'life' },
-    ],
+    details: ({ id, extra }) => ['/pages/mypage/rhService_order_fetail/rhService_order_fetail', { id, title: extra?.repair_category_name, page: 'life' }],
   }),
 }
 

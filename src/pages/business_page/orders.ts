@@ -15,7 +15,12 @@ import type { ShopOrder } from '../../types/orders'
 const ask = (status: number | '', page: number, page_size = 20) => readAsShop<Paged<ShopOrder>>($api.postShopInfoGetOrders, { status, page, page_size })
 
 /** What the server says of an order now. No call answers a single one. */
-const find = (soid: ShopOrder['soid']) => findRow((before) => ask('', before, 100), (row) => sameId(row.soid, soid), 'offset')
+const find = (soid: ShopOrder['soid']) =>
+  findRow(
+    (before) => ask('', before, 100),
+    (row) => sameId(row.soid, soid),
+    'offset',
+  )
 
 /** The order board: five lists, which load when they are chosen and when a notice concerns them, and what is done to their orders. */
 export function useOrderBoard() {
@@ -29,7 +34,11 @@ export function useOrderBoard() {
     return { status: 200, message: '', data: rows.filter((row) => status === '' || Number(row.status) === status) }
   }
 
-  const tab = (name: string, status: number | '') => ({ name, status, list: usePagedList<ShopOrder>((before) => read(status, before), { id: 'soid', paging: 'offset' }) })
+  const tab = (name: string, status: number | '') => ({
+    name,
+    status,
+    list: usePagedList<ShopOrder>((before) => read(status, before), { id: 'soid', paging: 'offset' }),
+  })
   const tabs = [
     tab('待接单', shopOrder.paid),
     tab('待配送', shopOrder.accepted),

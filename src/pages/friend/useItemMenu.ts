@@ -19,7 +19,11 @@ export function useItemMenu(post: Ref<ForumPost | null>, article: Ref<ForumArtic
     return post.value && (isOwn.value || !isOfficial) ? 'icon-more' : ''
   })
 
-  const toggleFavourite = toggle<ForumArticle>('hot', ({ is_like }) => isSet(is_like), (id) => $ajax({ url: $api.addCollect, method: 'POST', data: { id } }))
+  const toggleFavourite = toggle<ForumArticle>(
+    'hot',
+    ({ is_like }) => isSet(is_like),
+    (id) => $ajax({ url: $api.addCollect, method: 'POST', data: { id } }),
+  )
   async function collect(shown: ForumArticle) {
     const { message, marked } = await toggleFavourite(shown)
     $alert(message)

@@ -70,8 +70,7 @@ export function useMonthlyParking(carId: string, plate: string, renewed?: string
   })
 
   /** An amount off, or the per cent that is still paid. */
-  const rate = ({ extend: { type, price } }: Coupon) =>
-    Number(type) === 1 ? Math.min(1, Number(price) / Number(due.value)) : 1 - Number(price) / 100
+  const rate = ({ extend: { type, price } }: Coupon) => (Number(type) === 1 ? Math.min(1, Number(price) / Number(due.value)) : 1 - Number(price) / 100)
   const priced = usePrice({ due: () => due.value, coupons: { tag: 2, apply: () => month.value.value === couponMonths, rate } })
   const { coupon, hasCoupon, loadCoupons, price, useBalance, total, checkPrice } = priced
   const couponName = computed(() => {
@@ -106,7 +105,10 @@ export function useMonthlyParking(carId: string, plate: string, renewed?: string
     if (hid.value === undefined) return loadEstates()
     if (total.value === undefined) return ask()
     await payOrder(method, async () => {
-      await checkPrice(() => Promise.all([loadRule(), houses.load(), shops.load()]), () => [hid.value, month.value.value, park.value?.housing_parking_id])
+      await checkPrice(
+        () => Promise.all([loadRule(), houses.load(), shops.load()]),
+        () => [hid.value, month.value.value, park.value?.housing_parking_id],
+      )
       return {
         hid: hid.value,
         car_id: carId,

@@ -40,9 +40,7 @@ export function useRepairPlaces() {
   function placesOf(units: Ref<BoundUnit[]>, { known, failed, load }: typeof ofShops, { name, missing, textOf, bind }: PlaceKind) {
     const chosen = ref<number>()
     const places = computed(() =>
-      units.value
-        .filter(({ hid }) => sameId(hid, $store.user_store.userInfo.housing?.hid))
-        .map((unit) => ({ value: unit.id, text: textOf(unit) })),
+      units.value.filter(({ hid }) => sameId(hid, $store.user_store.userInfo.housing?.hid)).map((unit) => ({ value: unit.id, text: textOf(unit) })),
     )
     const place = computed(() => places.value.find(({ value }) => sameId(value, chosen.value)) ?? places.value[0])
     const needOne = () => (known.value ? after(500, bind) : load())

@@ -35,16 +35,16 @@ export function useNews() {
     void fill(articleList, () => getLatest<Article>($api.getArticleList, 5))
   }
   load()
+  watch([() => user_store.changeHouse, () => user_store.userInfo.housing?.hid], ([, hid], [, before]) => {
+    if (hid === undefined) return
+    // What another estate tells is no news here.
+    if (!sameId(hid, before)) for (const block of [swiperList, noticeList, voteList, articleList]) block.value = undefined
+    load()
+  })
   watch(
-    [() => user_store.changeHouse, () => user_store.userInfo.housing?.hid],
-    ([, hid], [, before]) => {
-      if (hid === undefined) return
-      // What another estate tells is no news here.
-      if (!sameId(hid, before)) for (const block of [swiperList, noticeList, voteList, articleList]) block.value = undefined
-      load()
-    },
+    () => home_store.is_refresh_vote_list,
+    (voted) => voted && loadVotes(),
   )
-  watch(() => home_store.is_refresh_vote_list, (voted) => voted && loadVotes())
 
   return { swiperList, noticeList, voteList, articleList, hasFailed, retry }
 }

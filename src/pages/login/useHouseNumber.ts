@@ -3,17 +3,10 @@ import type { Estate } from '../../types/units'
 
 /** The number of a house: its building, unit, floor and room, each on a wheel as long as the estate has them. */
 export function useHouseNumber(estate: () => Estate | undefined) {
-  const labels = [
-    (building: number) => `${building}栋`,
-    (unit: number) => `${unit}单元`,
-    (floor: number) => `${floor}楼`,
-    (room: number) => `0${room}号`,
-  ]
+  const labels = [(building: number) => `${building}栋`, (unit: number) => `${unit}单元`, (floor: number) => `${floor}楼`, (room: number) => `0${room}号`]
   const columns = computed(() => {
     const { dong = 0, unit = 0, floor = 0, room = 0 } = estate() ?? {}
-    return [dong, unit, floor, room].map((length, column) =>
-      Array.from({ length }, (_, value) => ({ text: labels[column]!(value + 1), value })),
-    )
+    return [dong, unit, floor, room].map((length, column) => Array.from({ length }, (_, value) => ({ text: labels[column]!(value + 1), value })))
   })
 
   /** Where the wheels stand. */

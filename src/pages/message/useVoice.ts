@@ -23,8 +23,7 @@ export function useVoice(send: (content: string) => void) {
   let limit: ReturnType<typeof setTimeout> | undefined
 
   async function begin(event: PointerEvent) {
-    if (recording || event.button) return
-    // The release counts wherever the finger is by then.
+    if (recording || event.button) return // The release counts wherever the finger is by then.
     ;(event.currentTarget as HTMLElement).setPointerCapture(event.pointerId)
     hasClick.value = true
     startY = event.clientY

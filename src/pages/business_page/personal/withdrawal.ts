@@ -18,7 +18,11 @@ export function useWithdrawal() {
   const { chargeOnce } = useChargeOnce()
   const uid = () => storedUser().uid
 
-  const { answer: maxMoney, failed, load: initPage } = useAnswer(async () => (await askAsShop<string | number | null>($api.postShopInfoShopWallet, { uid: uid() })).data)
+  const {
+    answer: maxMoney,
+    failed,
+    load: initPage,
+  } = useAnswer(async () => (await askAsShop<string | number | null>($api.postShopInfoShopWallet, { uid: uid() })).data)
   const money = ref('')
   const fillIn = () => (money.value = String(maxMoney.value ?? ''))
   // What the merchant has typed stays.

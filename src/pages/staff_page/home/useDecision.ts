@@ -20,7 +20,8 @@ export function useDecision() {
 
   /** The application as the server has it now. */
   function find({ id, type }: Approval) {
-    const ask = (page: number) => $ajax<Paged<Approval>>({ url: $api.getApprovalDealwithList, data: { type: String(type), status: '', page, page_size: 20 } }, false)
+    const ask = (page: number) =>
+      $ajax<Paged<Approval>>({ url: $api.getApprovalDealwithList, data: { type: String(type), status: '', page, page_size: 20 } }, false)
     return findRow(ask, (row) => sameId(row.id, id), 'untilEmpty')
   }
 

@@ -30,10 +30,14 @@ export function useReceipt() {
 
   /** Whoever types has finished after two seconds of rest. */
   let stopWaiting: (() => void) | undefined
-  watch(order_no, () => {
-    stopWaiting?.()
-    stopWaiting = after(2000, getInfo)
-  }, { flush: 'sync' })
+  watch(
+    order_no,
+    () => {
+      stopWaiting?.()
+      stopWaiting = after(2000, getInfo)
+    },
+    { flush: 'sync' },
+  )
 
   async function fnOpenCamera() {
     const code = await scanCode({ typed: 'CODE_128' })

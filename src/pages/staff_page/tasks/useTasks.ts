@@ -46,8 +46,14 @@ export function useTasks(props: TaskListProps) {
 
   const list = usePagedList<TaskRow>((page) => (mine ? askMine(page, kind.states[props.state]?.[1]) : ask(kind.open, { page })), { id: kind.key })
   void list.reload()
-  watch(() => props.visits, () => list.reload())
-  watch(() => props.state, () => mine && list.reload({ clear: true }))
+  watch(
+    () => props.visits,
+    () => list.reload(),
+  )
+  watch(
+    () => props.state,
+    () => mine && list.reload({ clear: true }),
+  )
 
   /** Others take tasks and new ones come; whoever has scrolled on stays there. */
   onEvent('refreshTasks', () => list.reload())
@@ -83,10 +89,19 @@ export function useTasks(props: TaskListProps) {
 
   const take = certain(
     (row: TaskRow) => post(kind.grab, { [kind.key]: keyOf(row) }),
-    (row) => findRow((page) => askMine(page), (own) => sameId(keyOf(own), keyOf(row))),
+    (row) =>
+      findRow(
+        (page) => askMine(page),
+        (own) => sameId(keyOf(own), keyOf(row)),
+      ),
     '抢单成功',
   )
-  const addRepair = (row: TaskRow) => act(row, () => take(row), () => after(800, list.restart))
+  const addRepair = (row: TaskRow) =>
+    act(
+      row,
+      () => take(row),
+      () => after(800, list.restart),
+    )
 
   /** The task that a head is about to give to somebody, and who can do it. */
   const assigning = ref<{ row: TaskRow; workers: TaskWorker[] } | null>(null)
@@ -110,7 +125,12 @@ export function useTasks(props: TaskListProps) {
   }
 
   const canFinish = (row: TaskRow) => Number(row.status ?? row.tag) === kind.finish?.at
-  const repairFished = (row: TaskRow) => act(row, () => post(kind.finish!.url, { id: keyOf(row) }), () => list.reload())
+  const repairFished = (row: TaskRow) =>
+    act(
+      row,
+      () => post(kind.finish!.url, { id: keyOf(row) }),
+      () => list.reload(),
+    )
 
   return { list, moved, isBusy, addRepair, assigning, canAssign, choiceRepair, choiceRepairConfirm, canFinish, repairFished }
 }
