@@ -147,10 +147,11 @@ const noticeCases: Record<ShellType, Case[]> = {
     { kind: 'delivery_apply_to_user', sound: 'delivery_take', opens: 'pages/mypage/life_order' },
     { kind: 'delivery_apply_to_user', muted: true },
     { kind: 'new_order', sound: 'new_order', muted: true },
-    { kind: 'comment', opens: 'pages/message/system_list' },
     { kind: 'score_take' },
     { kind: 'house_order_complete', opens: 'pages/mypage/home_service' },
     { kind: 'feedback_done', raises: 'feedbackNews', opens: 'pages/home/suggestion' },
+    // Last, since that page takes the red dot away once it is there.
+    { kind: 'comment', opens: 'pages/message/system_list' },
   ],
   staff: [
     { kind: 'approval', sound: 'approval', raises: 'updateListToDealwithApproval', opens: 'pages/staff_page/home/dealwith_approval' },
