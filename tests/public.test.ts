@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { modal } from '../src/common/ask'
 import { regMobile, validate } from '../src/common/checks'
+import { sameValue } from '../src/common/ids'
 import { roundNum } from '../src/common/money'
 import { formatTime, formatTimeBase } from '../src/common/time'
 import { launch } from './launch'
@@ -46,6 +47,15 @@ test.each([
   ['1.234x', null],
   ['1.23.4', '1.23.4'],
 ])('%s rounds to %s', (value, rounded) => expect(roundNum(value)).toBe(rounded))
+
+test.each([
+  [5, '5.00', true],
+  ['5.50', 5.5, true],
+  ['', 0, true],
+  ['5.05', '5.5', false],
+  ['50', '5', false],
+  ['02155557001', '2155557001', false],
+])('whether %s and %s mean the same: %s', (one, other, same) => expect(sameValue(one, other)).toBe(same))
 
 test.each([
   [regMobile, '13800000001', true],
