@@ -8,7 +8,7 @@ import { certain } from '../src/common/certain'
 import { back, openPage, stack, type Query, type Route } from '../src/platform/pages'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
-import { calm, fill, hush, pause, said, tap, told } from './person'
+import { answerWithNothing, calm, fill, hold, hush, pause, said, tap, told } from './person'
 import { answerPicker, picture } from './pick'
 import { pickOption } from './rows'
 
@@ -475,6 +475,88 @@ test('an action without an answer is looked up at once, and before it is sent ag
   expect([request, arrived].map(({ mock }) => mock.calls.length)).toEqual([4, 3])
 })
 
+const firstTries = [
+  { name: 'a complaint', list: $api.getSystemManageMyFeedback },
+  { name: 'a comment', list: $api.getForumComment },
+] as const
+const comment: Case = {
+  name: 'a comment',
+  at: '/pages/friend/details',
+  query: { id: 3, type: 'bbs' },
+  fill: () => page.getByPlaceholder('写个评论吧').fill('我也想知道'),
+  send: () => tap('发送'),
+  lost: $api.addForumComment,
+  count: ({ forum }) => forum.remarks.length,
+  says: /成功/,
+}
+
+test.each(firstTries)('$name that was sent arrives, though its writer goes back at once', async ({ name, list }) => {
+  const { at, query, fill: fillIn, send, count } = [comment, ...forms].find((form) => form.name === name)!
+  const { backend } = await launch({ as: 'resident', at, query })
+  await fillIn!()
+  await calm()
+  const before = count(backend)
+  const looks = hold(list)
+  await send()
+  await vi.waitFor(() => expect(looks).toHaveLength(1))
+  back()
+  looks[0]!()
+  await vi.waitFor(() => expect(count(backend)).toBe(before + 1))
+})
+
+test.each(firstTries)('$name is sent though nobody can read what was there before; if its answer gets lost, the user decides', async ({ name, list }) => {
+  const { at, query, fill: fillIn, send, lost, count } = [comment, ...forms].find((form) => form.name === name)!
+  const { backend } = await launch({ as: 'resident', at, query })
+  await fillIn!()
+  await calm()
+  const before = count(backend)
+  backend.fail(list, { http: 500 }, 2)
+  backend.fail(lost, 'lost')
+  await send()
+  await told('网络异常，提交结果未确认')
+  expect(count(backend)).toBe(before + 1)
+  await calm()
+  await send()
+  const question = page.getByRole('alertdialog')
+  await expect.element(question).toHaveTextContent('的结果未能确认，可能已经成功。是否再次提交？')
+  await question.getByRole('button', { name: '取消' }).click()
+  expect(count(backend)).toBe(before + 1)
+  await send()
+  await question.getByRole('button', { name: '再次提交' }).click()
+  await vi.waitFor(() => expect(count(backend)).toBe(before + 2))
+})
+
+test('what nobody could read before isn’t asked about when it shows that nothing has arrived', async () => {
+  const { backend } = await launch({ as: 'resident', at: '/pages/home/suggestion' })
+  await fill('投诉详情', twin.content)
+  backend.fail($api.getSystemManageMyFeedback, { http: 500 })
+  backend.fail($api.addFeedback, { http: 500 })
+  await tap('提交')
+  await told('网络异常，提交结果未确认')
+  await calm()
+  await tap('提交')
+  await told(/提交成功/)
+})
+
+test('a repair report, which no list shows its writer, isn’t filed twice without a question', async () => {
+  const { backend } = await launch({ as: 'resident', at: '/pages/home/public_repair' })
+  const before = backend.repairs.reports.length
+  await expect.element(page.getByRole('button', { name: '选择小区 海棠湾' })).toBeVisible()
+  await fill('具体位置', '3栋楼下')
+  await fill('描述', '路灯不亮，看不清楚路')
+  backend.fail($api.postRepairsPublic, 'lost')
+  await tap('提交')
+  await told('网络异常，提交结果未确认')
+  await calm()
+  await tap('提交')
+  const question = page.getByRole('alertdialog')
+  await expect.element(question).toHaveTextContent('上次提交“路灯不亮，看不清楚路”的结果未能确认')
+  expect(backend.repairs.reports).toHaveLength(before + 1)
+  await question.getByRole('button', { name: '再次提交' }).click()
+  await told(/^提交成功/)
+  expect(backend.repairs.reports).toHaveLength(before + 2)
+})
+
 test('a form that is left while it looks sends nothing more', async () => {
   const { backend } = await launch({ as: 'resident', at: '/pages/home/vote_details', query: { vid: 1 } })
   backend.fail($api.addVote, { http: 500 })
@@ -538,11 +620,7 @@ const withoutRecord: {
 
 test.each(withoutRecord)('$name without the record that belongs to the answer: the way goes on', async ({ at, query, given, empty, act, shows }) => {
   await launch({ as: 'resident', given })
-  const { request } = wire
-  wire.request = async (options) => {
-    const answer = await request(options)
-    return `${options.url}?`.startsWith(empty.includes('?') ? empty : `${empty}?`) ? { status: 200, text: '{"status":200,"message":"","data":null}' } : answer
-  }
+  answerWithNothing(empty)
   openPage(at, query)
   await act?.()
   // An error that nobody caught would fail the test, too.

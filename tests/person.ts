@@ -40,6 +40,15 @@ export const sees = (text: string | RegExp, timeout = 8000) => vi.waitFor(() => 
 export const calm = () => vi.waitFor(() => expect(overlays.busy).toEqual([]))
 export const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
 
+/** From now on the server has nothing to give at an address. */
+export function answerWithNothing(url: string) {
+  const { request } = wire
+  wire.request = async (options) => {
+    const answer = await request(options)
+    return `${options.url}?`.startsWith(url.includes('?') ? url : `${url}?`) ? { status: 200, text: '{"status":200,"message":"","data":null}' } : answer
+  }
+}
+
 /** Holds back the answers to an address; each function of the result lets one go, in any order. */
 export function hold(url: string) {
   const { request } = wire

@@ -10,8 +10,8 @@ export type Arrived<A extends unknown[]> = (...args: A) => Promise<unknown>
 
 /** How to tell the record that a try has made from those that were there before. */
 export interface Made<Data, Row extends { id: unknown }> {
-  /** The records that are as the data asks: the same thing with the same content. */
-  like: (data: Data) => Promise<Row[]>
+  /** The records that are as the data asks: the same thing with the same content. Absent where the user may read none. */
+  like?: (data: Data) => Promise<Row[]>
   /** How the user knows it, to learn which version is there after a correction. */
   name?: (data: Data) => string
   /** What to send in place of the corrected data, so that it changes the record that is there. Without it the user decides. */
@@ -23,7 +23,8 @@ export interface Made<Data, Row extends { id: unknown }> {
 /** A try whose end nobody knows: what it asked for, and which such records were there before. */
 interface Try<Data> {
   data: Data
-  before: string[]
+  /** absent when that couldn't be read */
+  before?: string[]
 }
 
 const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
@@ -32,7 +33,8 @@ const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stri
  * An action that changes something, and whose answer may get lost after the server has acted. Then `proof` finds out:
  * after each try that ends unknown, after a refusal that follows one, and before the next try. If what the user asks for
  * now has arrived, that is its success, and `message` tells so in the place of the server's words. If it has arrived
- * as it was before the user corrected it, it is changed, or the user learns of it and decides.
+ * as it was before the user corrected it, it is changed, or the user learns of it and decides. The user decides,
+ * too, where nobody can tell what has arrived.
  *
  *   certain(send, async ({ id }) => !holds(await getCars(), id))                // sets something, which can then be read
  *   certain(send, { like: async (data) => (await own()).filter((row) => row.content === data.content), name: … })   // adds a record
@@ -51,7 +53,7 @@ export function certain<T, A extends unknown[], Row extends { id: unknown } = { 
     if (!open) return
     if (typeof proof === 'function') return proof(...args)
     const { data, before } = open
-    return (await proof.like(data)).find(({ id }) => !before.includes(String(id)))
+    return before && (await proof.like!(data)).find(({ id }) => !before.includes(String(id)))
   }
 
   const settle = () => void (open = known = undefined)
@@ -59,6 +61,14 @@ export function certain<T, A extends unknown[], Row extends { id: unknown } = { 
     settle()
     toast(message)
     return { status: 200, message, data: (typeof found === 'object' ? found : null) as T }
+  }
+
+  /** Nobody knows which records were there before the earlier try. Unless there is none like it now, the user decides. */
+  async function decide({ like, name }: Made<A[0], Row>, { data }: Try<A[0]>) {
+    const now = await unlessRefused(like?.(data), true)
+    const isAgain = now?.length === 0 || (await askAgain('提交', `“${name?.(data) ?? ''}”`, { isKnown: false }))
+    if (!isAgain) throw new Quiet('the earlier one may stand')
+    open = undefined
   }
 
   /** An earlier version has arrived. Answers what is sent now, if anything. */
@@ -76,14 +86,16 @@ export function certain<T, A extends unknown[], Row extends { id: unknown } = { 
     // What the user types while it is under way belongs to the next try.
     if (made) args = JSON.parse(JSON.stringify(given)) as A
     if (known) args = [made!.change!(known, args[0])] as unknown as A
-    const page = topPage()
+    // The first try goes out though its page is left.
+    const page = open && topPage()
+    if (made && open && !open.before) await decide(made, open)
     const earlier = await unlessRefused(look(args))
     if (earlier) {
       const corrected = made && !same(open!.data, args[0]) && (await correct(made, earlier as Row, args[0]))
       if (!corrected) return succeed(earlier)
       args = [corrected.data] as unknown as A
     }
-    const before = made && !made.final ? ((await unlessRefused(made.like(args[0]))) ?? []).map(({ id }) => String(id)) : []
+    const before = made && !made.final ? (await unlessRefused(made.like?.(args[0]), true))?.map(({ id }) => String(id)) : []
     if (page && !stack.includes(page)) throw new Quiet('the page has been left')
 
     try {
@@ -97,17 +109,21 @@ export function certain<T, A extends unknown[], Row extends { id: unknown } = { 
       // An earlier version is no success; the next try deals with it.
       const found = (isRetry || failure.isUnknown) && (await look(args).catch(() => undefined))
       if (found) return succeed(found)
+      if (failure.isUnknown && open && !open.before) toast('网络异常，提交结果未确认')
       throw failure
     }
   }
 }
 
-/** Without an answer nobody knows more than before, and nothing is sent; a server that refuses to tell doesn't hold that up. */
-async function unlessRefused<T>(question: Promise<T>): Promise<T | undefined> {
+/**
+ * A server that refuses to tell doesn't hold an action up. Without an answer nobody knows more than before, and nothing is
+ * sent, unless that `mayFail`.
+ */
+async function unlessRefused<T>(question?: Promise<T>, mayFail = false): Promise<T | undefined> {
   try {
     return await question
   } catch (failure) {
-    if (failure instanceof RequestFailed && !failure.isUnknown) return undefined
+    if (failure instanceof RequestFailed && (mayFail || !failure.isUnknown)) return undefined
     throw failure
   }
 }
