@@ -8,11 +8,11 @@ import { once } from '../../../common/once'
 import type { Paged } from '../../../types/lists'
 import type { VisitTask } from '../../../types/tasks'
 
-/** What the resident pays after a visit. The housekeeper names it once; the visit is finished after the payment. */
+/** What the resident pays after a visit. The housekeeper names it once; the server refuses a second time, and to finish before the payment. */
 export function useServiceFee(task: () => VisitTask) {
   const fee = computed(() => Number(task().real_price) || 0)
-  const isOpen = computed(() => Number(task().status) === 2 && fee.value > 0 && Number(task().is_realpay) !== 1)
-  const canName = computed(() => Number(task().status) === 2 && !fee.value)
+  /** Some servers name the order's total as the fee from the start, so only a payment tells that it is settled. */
+  const canName = computed(() => Number(task().status) === 2 && Number(task().is_realpay) !== 1)
 
   const asking = ref(false)
   const money = ref('')
@@ -34,5 +34,5 @@ export function useServiceFee(task: () => VisitTask) {
     }
   })
 
-  return { fee, isOpen, canName, asking, money, save }
+  return { fee, canName, asking, money, save }
 }
