@@ -362,6 +362,30 @@ test('where nothing tells which unit was paid for, the user is asked, once', asy
   expect(count()).toBe(before + 2)
 })
 
+test('a booking that failed earlier doesn’t hide the newer one that was paid without an answer', async () => {
+  const { backend } = await launch({ as: 'resident' })
+  async function book() {
+    await open('/pages/home/order_now', { id: 602 })
+    await sees(/￥\d+\.\d\d/)
+    await calm()
+    await tap(/立即支付/)
+    await tap('确认')
+  }
+  backend.fail($api.addAppointmentPay, { http: 502 })
+  await book()
+  await hearOfNothing()
+  hush()
+  const before = payments(backend)
+  await book()
+  backend.fail(cashier, 'cut')
+  await byChannel()
+  await hearOfNothing()
+  backend.reconnect()
+  expect(payments(backend)).toBe(before + 1)
+  await book()
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('已成功。是否再次支付')
+})
+
 test('what never arrived is sent again, whatever else has cost points meanwhile', async () => {
   const { backend } = await launch({ as: 'resident', at: '/pages/home/integral_buy_now', query: { sgid: 10 } })
   const before = backend.points.orders.length

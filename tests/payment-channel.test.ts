@@ -126,8 +126,8 @@ test('a channel that isn’t connected takes no money, and says so', async () =>
   const { data, onPaid } = await start()
   vi.stubEnv('VITE_STAND_INS', '')
   onTestFinished(() => void vi.unstubAllEnvs())
-  await expect(payType('wxpay', data)).rejects.toMatchObject({ msg: '错误的支付方式', isUnknown: false })
-  expect(overlays.toast).toBe('错误的支付方式')
+  await expect(payType('wxpay', data)).rejects.toMatchObject({ msg: '该支付方式暂未开通', isUnknown: false })
+  expect(overlays.toast).toBe('该支付方式暂未开通')
   expect(onPaid).not.toHaveBeenCalled()
 })
 

@@ -8,7 +8,7 @@ import { $store } from '../src/store'
 import type { Backend } from '../backend'
 import type { Role } from '../backend/accounts'
 import { launch } from './launch'
-import { calm, hold, hush, pause, said, told } from './person'
+import { answerWithNothing, calm, fill, hold, hush, pause, said, tap, told } from './person'
 import { answerPicker, holdUploads, picture } from './pick'
 import { sent } from './rows'
 import { secondPhone } from './secondPhone'
@@ -384,6 +384,23 @@ test('a corrected price is not taken for the one that was set before', async () 
   expect(said).toEqual(['订单状态已变化，请刷新后再试'])
 })
 
+test('a price for an order that the server no longer knows is refused with its words', async () => {
+  const { backend } = await launch({ as: 'staff', at: '/pages/staff_page/task/task_details', query: { id: 6006 } })
+  async function name(price: string) {
+    await tap('输入金额')
+    await fill('输入金额', price)
+    await tap('确认')
+  }
+  backend.fail($api.assignHomeTaskPrice, { http: 500 })
+  await name('80')
+  await told(/网络/)
+  await calm()
+  backend.repairs.orders.splice(0)
+  answerWithNothing($api.getHomeMineDetailsById)
+  await name('80')
+  await told('没有找到该订单')
+})
+
 test('a repair at home gets its price, is paid and reported with pictures', async () => {
   const { screen, backend } = await launch({ as: 'staff', at: '/pages/staff_page/task/task_details', query: { id: 6006 } })
   const order = backend.repairs.orders.find(({ id }) => id === 6006)!
@@ -443,8 +460,14 @@ test('a housekeeper names the service fee once, and finishes the visit after its
   await told('服务费已确认')
   expect(sent(backend, $api.postPayMoney)).toMatchObject([{ id: order.id, real_price: 1.12 }])
   await expect.element(task).toHaveTextContent('服务费：￥1.12（待支付）')
-  await expect.element(task.getByRole('button', { name: /输入服务费|确认完成/ })).not.toBeInTheDocument()
-  expect(await secondPhone(backend, 'cleaner')($api.addHomeOrderFinish, { id: order.id })).toMatchObject({ status: 400, message: '用户还没有支付服务费' })
+  // Some servers name a fee from the start, so the row can't tell what is too early.
+  await task.getByRole('button', { name: '确认完成' }).click()
+  await told('用户还没有支付服务费')
+  await task.getByRole('button', { name: '输入服务费' }).click()
+  await fee.fill('9')
+  await confirm.click()
+  await told('订单状态已变化，请刷新后再试')
+  await screen.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
 
   const resident = secondPhone(backend, 'resident')
   Object.assign(order, { uid: 101 })

@@ -7,7 +7,7 @@ import { back, openPage, stack, topPage } from '../src/platform/pages'
 import { scan } from '../src/platform/scanner'
 import { wire } from '../src/platform/wire'
 import { launch } from './launch'
-import { calm, hold, told } from './person'
+import { answerWithNothing, calm, hold, told } from './person'
 import { pickOption, sent, valueOf } from './rows'
 
 const resident = 101
@@ -155,6 +155,17 @@ test('a meter goes to the house that is shown; its refund needs a clear yes and 
   await screen.getByRole('button', { name: '确认' }).click()
   await expect.element(refund).not.toBeInTheDocument()
   expect(user(backend).balance).toBe('536.50')
+})
+
+test('a meter that is no longer sold can’t be paid, and the user learns why', async () => {
+  const { backend, screen } = await launch({ as: 'resident', at: '/pages/charge/smart_charge' })
+  await expect.element(screen.getByRole('button', { name: '海棠湾3栋2单元1201室' })).toBeVisible()
+  await screen.getByRole('button', { name: '立即购买' }).click()
+  answerWithNothing($api.getSystemGoodsGetGoods)
+  await screen.getByRole('button', { name: '确认' }).click()
+  await told('该商品已下架')
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
+  expect(sent(backend, $api.postSystemGoodsSubmit)).toEqual([])
 })
 
 test('a meter is bound by its barcode, and once', async () => {

@@ -48,7 +48,8 @@ const isSettled = (mine: Try, thing: Costly): boolean =>
   thing.order ? sameId(thing.order, mine.order) : Boolean(actOf(thing).once) && thing.ids.every((id, index) => sameId(id, mine.ids[index]))
 
 const openTries = () => (storage.get<Try[]>(openTriesKey) ?? []).filter(({ kind, at }) => kind && Math.abs(Date.now() - at) < day)
-const openTry = (thing: Costly) => openTries().find(isFor(thing))
+/** The newest one; those before it were looked up when it was made. */
+const openTry = (thing: Costly) => openTries().findLast(isFor(thing))
 
 /** Remembers the one try for a thing, or that there is none. */
 function remember(thing: Costly, mine?: Try) {

@@ -22,7 +22,7 @@ export class PaymentFailed extends Quiet {
 export async function payType(channel: Channel, data: unknown): Promise<unknown> {
   if (data === 'balance') return { msg: '支付成功!' }
   const result = await requestPayment(channel, orderInfo(channel, data))
-  if (!result.paid && result.reason === 'missing') throw told('错误的支付方式')
+  if (!result.paid && result.reason === 'missing') throw told('该支付方式暂未开通')
   if (!result.paid) throw new PaymentFailed(result.reason)
   $store.commit('actChange')
   return result
