@@ -118,7 +118,10 @@ test('no way back makes an entry in the browser’s history, since Safari passes
 test('a tap on a page that opened without one makes an entry that Safari’s key doesn’t pass over', async () => {
   await launch({ as: 'resident', at: '/pages/home/payment' })
   expect(history.state).toBe(1)
-  tapAnywhere()
+  // Some taps are kept from everything around them.
+  document.querySelector('main')!.addEventListener('click', (tap) => tap.stopPropagation(), { once: true })
+  document.querySelector('main')!.click()
+  expect(history.state).toBe(2)
   tapAnywhere()
   expect(history.state).toBe(2)
   backKey()

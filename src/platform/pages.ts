@@ -277,7 +277,7 @@ function goToEntry(entry: number) {
   history.go(entry - standing)
 }
 
-/** Runs after what the tap has opened. */
+/** Runs before what the tap does, since some keep it to themselves, and after what it has opened. */
 function onTap() {
   if (awaited === null && standing && standing < countWanted()) addEntry()
 }
@@ -317,10 +317,12 @@ export function startPages(options: PageSetup): () => void {
   awaited = null
   history.replaceState(standing, '')
   addEventListener('popstate', onPopState)
+  addEventListener('click', onTap, true)
   addEventListener('click', onTap)
   changeStack('none', () => stack.splice(0, Infinity, page))
   return () => {
     removeEventListener('popstate', onPopState)
+    removeEventListener('click', onTap, true)
     removeEventListener('click', onTap)
     stack.splice(0)
     closers.splice(0)
