@@ -116,6 +116,16 @@ const forms: Case[] = [
     corrected: { by: () => page.getByPlaceholder('请输入帖子内容').fill('捡到一串钥匙，放在门岗'), first: 'may stay' },
   },
   {
+    name: 'a comment',
+    at: '/pages/friend/details',
+    query: { id: 3, type: 'bbs' },
+    fill: () => page.getByPlaceholder('写个评论吧').fill('我也想知道'),
+    send: () => tap('发送'),
+    lost: $api.addForumComment,
+    count: ({ forum }) => forum.remarks.length,
+    says: /成功/,
+  },
+  {
     name: 'a complaint',
     at: '/pages/home/suggestion',
     fill: () => fill('投诉详情', '3栋门口的路灯不亮，晚上看不清台阶。'),
@@ -479,19 +489,9 @@ const firstTries = [
   { name: 'a complaint', list: $api.getSystemManageMyFeedback },
   { name: 'a comment', list: $api.getForumComment },
 ] as const
-const comment: Case = {
-  name: 'a comment',
-  at: '/pages/friend/details',
-  query: { id: 3, type: 'bbs' },
-  fill: () => page.getByPlaceholder('写个评论吧').fill('我也想知道'),
-  send: () => tap('发送'),
-  lost: $api.addForumComment,
-  count: ({ forum }) => forum.remarks.length,
-  says: /成功/,
-}
 
 test.each(firstTries)('$name that was sent arrives, though its writer goes back at once', async ({ name, list }) => {
-  const { at, query, fill: fillIn, send, count } = [comment, ...forms].find((form) => form.name === name)!
+  const { at, query, fill: fillIn, send, count } = forms.find((form) => form.name === name)!
   const { backend } = await launch({ as: 'resident', at, query })
   await fillIn!()
   await calm()
@@ -505,7 +505,7 @@ test.each(firstTries)('$name that was sent arrives, though its writer goes back 
 })
 
 test.each(firstTries)('$name is sent though nobody can read what was there before; if its answer gets lost, the user decides', async ({ name, list }) => {
-  const { at, query, fill: fillIn, send, lost, count } = [comment, ...forms].find((form) => form.name === name)!
+  const { at, query, fill: fillIn, send, lost, count } = forms.find((form) => form.name === name)!
   const { backend } = await launch({ as: 'resident', at, query })
   await fillIn!()
   await calm()
