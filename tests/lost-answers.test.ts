@@ -488,11 +488,12 @@ test('an action without an answer is looked up at once, and before it is sent ag
 const firstTries = [
   { name: 'a complaint', list: $api.getSystemManageMyFeedback },
   { name: 'a comment', list: $api.getForumComment },
+  { name: 'a promotion', list: $api.GetShopactivityList },
 ] as const
 
 test.each(firstTries)('$name that was sent arrives, though its writer goes back at once', async ({ name, list }) => {
-  const { at, query, fill: fillIn, send, count } = forms.find((form) => form.name === name)!
-  const { backend } = await launch({ as: 'resident', at, query })
+  const { as = 'resident', at, query, fill: fillIn, send, count } = forms.find((form) => form.name === name)!
+  const { backend } = await launch({ as: as!, at, query })
   await fillIn!()
   await calm()
   const before = count(backend)
@@ -500,13 +501,16 @@ test.each(firstTries)('$name that was sent arrives, though its writer goes back 
   await send()
   await vi.waitFor(() => expect(looks).toHaveLength(1))
   back()
-  looks[0]!()
-  await vi.waitFor(() => expect(count(backend)).toBe(before + 1))
+  await vi.waitFor(() => {
+    // Some lists have several pages.
+    looks.splice(0).forEach((go) => go())
+    expect(count(backend)).toBe(before + 1)
+  })
 })
 
 test.each(firstTries)('$name is sent though nobody can read what was there before; if its answer gets lost, the user decides', async ({ name, list }) => {
-  const { at, query, fill: fillIn, send, lost, count } = forms.find((form) => form.name === name)!
-  const { backend } = await launch({ as: 'resident', at, query })
+  const { as = 'resident', at, query, fill: fillIn, send, lost, count } = forms.find((form) => form.name === name)!
+  const { backend } = await launch({ as: as!, at, query })
   await fillIn!()
   await calm()
   const before = count(backend)
@@ -519,6 +523,7 @@ test.each(firstTries)('$name is sent though nobody can read what was there befor
   await send()
   const question = page.getByRole('alertdialog')
   await expect.element(question).toHaveTextContent('的结果未能确认，可能已经成功。是否再次提交？')
+  await expect.element(question).not.toHaveTextContent('“”')
   await question.getByRole('button', { name: '取消' }).click()
   expect(count(backend)).toBe(before + 1)
   await send()

@@ -63,17 +63,19 @@ export function certain<T, A extends unknown[], Row extends { id: unknown } = { 
     return { status: 200, message, data: (typeof found === 'object' ? found : null) as T }
   }
 
+  const nameOf = (data: A[0]) => (made?.name ? `“${made.name(data)}”` : '')
+
   /** Nobody knows which records were there before the earlier try. Unless there is none like it now, the user decides. */
-  async function decide({ like, name }: Made<A[0], Row>, { data }: Try<A[0]>) {
+  async function decide({ like }: Made<A[0], Row>, { data }: Try<A[0]>) {
     const now = await unlessRefused(like?.(data), true)
-    const isAgain = now?.length === 0 || (await askAgain('提交', `“${name?.(data) ?? ''}”`, { isKnown: false }))
+    const isAgain = now?.length === 0 || (await askAgain('提交', nameOf(data), { isKnown: false }))
     if (!isAgain) throw new Quiet('the earlier one may stand')
     open = undefined
   }
 
   /** An earlier version has arrived. Answers what is sent now, if anything. */
-  async function correct({ change, name, final }: Made<A[0], Row>, found: Row, data: A[0]): Promise<{ data: A[0] } | undefined> {
-    const earlier = `“${name?.(open!.data) ?? ''}”`
+  async function correct({ change, final }: Made<A[0], Row>, found: Row, data: A[0]): Promise<{ data: A[0] } | undefined> {
+    const earlier = nameOf(open!.data)
     if (final) return void tipsModal(`上次提交的${earlier}已成功，不能再修改。`)
     if (!change && !(await askAgain('提交', earlier))) throw new Quiet('the earlier version stays')
     open = undefined
